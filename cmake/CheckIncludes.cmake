@@ -1,0 +1,35 @@
+# Refuses includes that cross a border between rooms:
+#   a header of a library that this one doesn't name, or of another library's detail/;
+#   a system header for a service that platform/ offers.
+# Called with ROOT, FOLDER, ALLOWED (folders, by commas) and STAMP.
+cmake_minimum_required(VERSION 3.25)
+string(REPLACE "," ";" ALLOWED "${ALLOWED}")
+set(platform_only
+  dlfcn.h spawn.h termios.h netdb.h poll.h semaphore.h libusb.h sys/socket.h sys/un.h sys/mman.h sys/wait.h
+  sys/inotify.h sys/eventfd.h sys/file.h netinet/in.h netinet/tcp.h arpa/inet.h linux/ppdev.h)
+
+file(GLOB files RELATIVE ${ROOT} ${ROOT}/${FOLDER}/*.h ${ROOT}/${FOLDER}/*.c ${ROOT}/${FOLDER}/*.cpp
+  ${ROOT}/${FOLDER}/detail/*.h ${ROOT}/${FOLDER}/detail/*.cpp)
+set(refused "")
+foreach(file IN LISTS files)
+  if(file MATCHES "_(test|bench)\\.(cpp|c)$")
+    continue()
+  endif()
+  file(STRINGS ${ROOT}/${file} lines REGEX "^[ \t]*#[ \t]*include")
+  foreach(line IN LISTS lines)
+    if(line MATCHES "<([^>]+)>" AND NOT FOLDER STREQUAL "platform")
+      if(CMAKE_MATCH_1 IN_LIST platform_only)
+        string(APPEND refused "\n  ${file}: <${CMAKE_MATCH_1}>; use the service of platform/")
+      endif()
+    elseif(line MATCHES "\"([^\"]+)/[^/\"]+\"")
+      set(from ${CMAKE_MATCH_1})
+      if(NOT from IN_LIST ALLOWED AND NOT from STREQUAL "${FOLDER}/detail")
+        string(APPEND refused "\n  ${file}: ${from}; name its library in USES if it is meant to be used")
+      endif()
+    endif()
+  endforeach()
+endforeach()
+if(refused)
+  message(FATAL_ERROR "Headers that ${FOLDER} may not include:${refused}")
+endif()
+file(TOUCH ${STAMP})

@@ -1,0 +1,153 @@
+# dorvel_library and dorvel_program: one call declares a folder's library or program, its unit
+# tests and its benchmarks. What stands in the folder belongs to it: NAME.cpp is source,
+# NAME_test.cpp goes into <target>_tests, NAME_bench.cpp into <target>_bench.
+include(GoogleTest)
+enable_testing()
+
+set(DORVEL_INSTALL ${CMAKE_BINARY_DIR}/install)
+set(DORVEL_PROGRAMS ${DORVEL_INSTALL}/bin/linux64)
+set(DORVEL_LIBRARIES ${DORVEL_INSTALL}/lib/linux64)
+set(DORVEL_TEST_ENVIRONMENT
+  DORVEL=${DORVEL_INSTALL}
+  DORVEL_SOURCE=${CMAKE_SOURCE_DIR}
+  ASAN_OPTIONS=detect_stack_use_after_return=1:strict_string_checks=1
+  UBSAN_OPTIONS=print_stacktrace=1
+  TSAN_OPTIONS=second_deadlock_stack=1)
+set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
+
+# Adds the room as soon as it has a CMakeLists.txt.
+function(dorvel_enter room)
+  file(GLOB declared CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${room}/CMakeLists.txt)
+  if(declared)
+    add_subdirectory(${CMAKE_SOURCE_DIR}/${room} ${CMAKE_BINARY_DIR}/${room})
+  endif()
+endfunction()
+
+# dorvel_library(NAME [STATIC | HEADERS | PLUGIN <company>/<folder>]
+#   [USES library…]      libraries of this system whose headers the folder may include
+#   [LINKS target…]      outside libraries
+#   [SOURCES file…]      only these, where a folder holds more than one library
+#   [TESTS_SEE_INSIDE]   tests are linked with the objects, so they reach what isn't exported;
+#                        not for libraries that other libraries of the same test load too
+#   [TESTS_USE library…] further libraries for the tests and benchmarks)
+function(dorvel_library name)
+  cmake_parse_arguments(PARSE_ARGV 1 arg "STATIC;HEADERS;TESTS_SEE_INSIDE" "PLUGIN" "USES;LINKS;SOURCES;TESTS_USE")
+  dorvel_sources(sources "${arg_SOURCES}")
+  if(arg_HEADERS)
+    add_library(${name} INTERFACE)
+    target_include_directories(${name} INTERFACE ${CMAKE_SOURCE_DIR})
+    target_link_libraries(${name} INTERFACE ${arg_USES} ${arg_LINKS})
+  else()
+    add_library(${name}_objects OBJECT ${sources})
+    target_include_directories(${name}_objects PUBLIC ${CMAKE_SOURCE_DIR})
+    target_link_libraries(${name}_objects PUBLIC ${arg_USES} ${arg_LINKS})
+    if(arg_STATIC)
+      add_library(${name} STATIC)
+    elseif(arg_PLUGIN)
+      add_library(${name} MODULE)
+      get_filename_component(plugin_name ${arg_PLUGIN} NAME)
+      set_target_properties(${name} PROPERTIES PREFIX "" OUTPUT_NAME ${plugin_name}
+        LIBRARY_OUTPUT_DIRECTORY ${DORVEL_LIBRARIES}/plugins/${arg_PLUGIN})
+    else()
+      add_library(${name} SHARED)
+      set_target_properties(${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${DORVEL_LIBRARIES})
+    endif()
+    target_link_libraries(${name} PUBLIC ${name}_objects)
+  endif()
+  dorvel_check_includes(${name} "${arg_USES}")
+  if(arg_HEADERS OR NOT (arg_TESTS_SEE_INSIDE OR arg_PLUGIN))
+    set(tested ${name})
+  else()
+    set(tested ${name}_objects)
+  endif()
+  dorvel_tests(${name} "${tested};${arg_TESTS_USE}")
+endfunction()
+
+# dorvel_program(NAME [USES …] [LINKS …] [SOURCES …] [TESTS_USE …] [NOT_INSTALLED])
+# A source called main.cpp is left out of the program's tests.
+function(dorvel_program name)
+  cmake_parse_arguments(PARSE_ARGV 1 arg "NOT_INSTALLED" "" "USES;LINKS;SOURCES;TESTS_USE")
+  dorvel_sources(sources "${arg_SOURCES}")
+  set(main ${sources})
+  list(FILTER main INCLUDE REGEX "(^|/)main\\.cpp$")
+  list(FILTER sources EXCLUDE REGEX "(^|/)main\\.cpp$")
+  if(sources)
+    add_library(${name}_objects OBJECT ${sources})
+  else()
+    add_library(${name}_objects INTERFACE)
+  endif()
+  set(scope PUBLIC)
+  if(NOT sources)
+    set(scope INTERFACE)
+  endif()
+  target_include_directories(${name}_objects ${scope} ${CMAKE_SOURCE_DIR})
+  target_link_libraries(${name}_objects ${scope} ${arg_USES} ${arg_LINKS})
+  add_executable(${name} ${main})
+  target_link_libraries(${name} PRIVATE ${name}_objects)
+  if(NOT arg_NOT_INSTALLED)
+    set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${DORVEL_PROGRAMS})
+  endif()
+  dorvel_check_includes(${name} "${arg_USES}")
+  dorvel_tests(${name} "${name}_objects;${arg_TESTS_USE}")
+endfunction()
+
+function(dorvel_sources result given)
+  if(given)
+    set(sources ${given})
+  else()
+    file(GLOB sources CONFIGURE_DEPENDS *.cpp *.c detail/*.cpp)
+    list(FILTER sources EXCLUDE REGEX "_(test|bench)\\.(cpp|c)$")
+  endif()
+  set(${result} ${sources} PARENT_SCOPE)
+endfunction()
+
+# Unit tests and benchmarks of the folder; they may use everything that the library uses.
+function(dorvel_tests name libraries)
+  file(GLOB tests CONFIGURE_DEPENDS *_test.cpp detail/*_test.cpp)
+  file(GLOB benches CONFIGURE_DEPENDS *_bench.cpp)
+  get_property(taken DIRECTORY PROPERTY DORVEL_TESTS_TAKEN)
+  if(taken)
+    return()
+  endif()
+  set_property(DIRECTORY PROPERTY DORVEL_TESTS_TAKEN ON)
+  if(tests)
+    add_executable(${name}_tests ${tests})
+    target_link_libraries(${name}_tests PRIVATE ${libraries} GTest::gmock GTest::gtest_main Threads::Threads)
+    dorvel_discover_tests(${name}_tests)
+  endif()
+  if(benches)
+    add_executable(${name}_bench ${benches})
+    target_link_libraries(${name}_bench PRIVATE ${libraries} benchmark::benchmark_main Threads::Threads)
+    set_target_properties(${name}_bench PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bench)
+  endif()
+endfunction()
+
+function(dorvel_discover_tests target)
+  gtest_discover_tests(${target} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
+    PROPERTIES ENVIRONMENT "${DORVEL_TEST_ENVIRONMENT}" TIMEOUT 300)
+endfunction()
+
+# The build of a library fails when one of its files includes a header of a room it does not name.
+function(dorvel_check_includes name uses)
+  file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+  set_property(GLOBAL PROPERTY DORVEL_FOLDER_${name} ${folder})
+  set(allowed ${folder})
+  foreach(library IN LISTS uses)
+    get_property(other GLOBAL PROPERTY DORVEL_FOLDER_${library})
+    if(NOT other)
+      message(FATAL_ERROR "${name} uses ${library}, which no room above it declares")
+    endif()
+    list(APPEND allowed ${other})
+  endforeach()
+  file(GLOB files CONFIGURE_DEPENDS *.h *.c *.cpp detail/*.h detail/*.cpp)
+  list(FILTER files EXCLUDE REGEX "_(test|bench)\\.(cpp|c)$")
+  list(JOIN allowed "," allowed)
+  set(stamp ${CMAKE_CURRENT_BINARY_DIR}/${name}.includes)
+  add_custom_command(OUTPUT ${stamp}
+    COMMAND ${CMAKE_COMMAND} -DROOT=${CMAKE_SOURCE_DIR} -DFOLDER=${folder} -DALLOWED=${allowed} -DSTAMP=${stamp}
+            -P ${CMAKE_SOURCE_DIR}/cmake/CheckIncludes.cmake
+    DEPENDS ${files} ${CMAKE_SOURCE_DIR}/cmake/CheckIncludes.cmake
+    COMMENT "Includes of ${folder}")
+  add_custom_target(${name}_includes ALL DEPENDS ${stamp})
+  add_dependencies(${name} ${name}_includes)
+endfunction()

@@ -1,0 +1,11 @@
+# What the system stands on. The Debian packages are listed in cmake/packages.txt.
+find_package(Threads REQUIRED)
+find_package(ZLIB REQUIRED)
+find_package(OpenSSL 3 REQUIRED COMPONENTS Crypto)
+find_package(Boost 1.74 REQUIRED)
+find_package(XercesC REQUIRED)
+find_package(PkgConfig REQUIRED)
+pkg_check_modules(minizip REQUIRED IMPORTED_TARGET minizip)
+pkg_check_modules(tcl REQUIRED IMPORTED_TARGET tcl8.6)
+find_package(GTest REQUIRED)
+find_package(benchmark REQUIRED)

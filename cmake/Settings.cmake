@@ -1,0 +1,47 @@
+# Compiler settings that hold for every target.
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_C_STANDARD 11)
+set(CMAKE_POSITION_INDEPENDENT_CODE ON)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+
+# Several libraries export the same names (an engine library and its remote client, every
+# plug-in), so nothing leaves a library unless it is marked, and no symbol is unique per process.
+set(CMAKE_C_VISIBILITY_PRESET hidden)
+set(CMAKE_CXX_VISIBILITY_PRESET hidden)
+set(CMAKE_VISIBILITY_INLINES_HIDDEN ON)
+add_compile_options($<$<COMPILE_LANG_AND_ID:CXX,GNU>:-fno-gnu-unique>)
+
+add_compile_options(-Wall -Wextra -Werror -ffile-prefix-map=${CMAKE_SOURCE_DIR}/=)
+set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O2 -g1")
+set(CMAKE_C_FLAGS_RELWITHDEBINFO "-O2 -g1")
+
+set(DORVEL_SANITIZE "" CACHE STRING "Value of -fsanitize= for every target, empty for none")
+if(DORVEL_SANITIZE)
+  add_compile_options(-fsanitize=${DORVEL_SANITIZE} -fno-omit-frame-pointer -O1)
+  add_link_options(-fsanitize=${DORVEL_SANITIZE})
+  if(DORVEL_SANITIZE MATCHES undefined)
+    add_compile_options(-fno-sanitize-recover=undefined)
+  endif()
+endif()
+
+find_program(DORVEL_CCACHE ccache)
+if(DORVEL_CCACHE)
+  set(launcher ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${DORVEL_CCACHE})
+  set(CMAKE_C_COMPILER_LAUNCHER ${launcher})
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${launcher})
+endif()
+
+find_program(DORVEL_MOLD mold)
+find_program(DORVEL_LLD ld.lld)
+if(DORVEL_MOLD)
+  add_link_options(-fuse-ld=mold)
+elseif(DORVEL_LLD)
+  add_link_options(-fuse-ld=lld)
+endif()
+add_link_options(-Wl,--no-undefined -Wl,--as-needed)
+if(DORVEL_SANITIZE)
+  # The sanitizers' run-time functions come from the program, not from the library.
+  add_link_options(-Wl,-z,undefs)
+endif()
