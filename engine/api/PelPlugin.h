@@ -1,0 +1,135 @@
+#pragma once
+
+#include "PelJtag.h"
+
+#include <cstdarg>
+#include <cstdint>
+
+// What the engine and a cable plug-in have to know of each other. A plug-in is a library that exports
+// the six entry points at the end of this header; `PelPlugin_create` makes one object per open target.
+
+// Given to operations that can run long. The record is the caller's: copy what has to outlive the call.
+struct PelJtagProgressContext {
+    std::uint32_t handle;              // first argument of the function
+    PelJtagProgressFunc progressFunc;  // may be null
+};
+using PelPluginProgress = PelJtagProgressContext;
+
+// How a plug-in speaks to the engine. Any entry may be null.
+struct PelPluginCallbacks {
+    void (*sessionMessage)(std::uint32_t handle, std::uint32_t msgType, const char* text);
+    void (*log)(std::uint32_t level, const char* format, std::va_list arguments);
+    void (*dumpBuffer)(std::uint32_t level, const char* label, const void* buffer, std::uint32_t bitCount);
+    void (*methodEntry)(const char* operation);
+    void (*methodExit)(const char* result);
+};
+
+namespace PelPluginInterface {
+
+// One cable target as the engine drives it, from one thread at a time. Unless told otherwise an
+// operation answers a status with bit 31 set on failure and the result code in its low 16 bits.
+// Shift buffers hold bit i in bit i % 8 of byte i / 8; device 0 is the one nearest TDI.
+class PelPlugin {
+public:
+    virtual ~PelPlugin() = default;
+
+    virtual std::uint32_t initializeTarget(std::uint32_t argc, const char* const* argv) = 0;
+    virtual std::uint32_t openTarget(std::uint32_t argc, const char* const* argv,
+                                     const PelPluginProgress* progress) = 0;
+    virtual std::uint32_t closeTarget() = 0;
+    virtual bool isOpened() = 0;
+    virtual std::uint32_t isConnected(std::uint32_t* connected) = 0;
+
+    virtual std::uint32_t scanJTAGChain() = 0;
+    virtual std::uint32_t fileScanJTAGChain(const char* path) = 0;
+    virtual std::uint32_t targetScanJTAGChain() = 0;
+    virtual std::uint32_t getDeviceCount() = 0;  // the count, no status
+    virtual std::uint32_t setDeviceCount(std::uint32_t count) = 0;
+    virtual std::uint32_t getIRLength(std::uint32_t device) = 0;  // the length, no status
+    virtual std::uint32_t setIRLength(std::uint32_t device, std::uint32_t length) = 0;
+    virtual std::uint32_t getDeviceID(std::uint32_t device) = 0;  // the code, no status
+    virtual std::uint32_t setDeviceID(std::uint32_t device, std::uint32_t idcode) = 0;
+    virtual std::uint32_t getTargetInfo(PelJtagTargetInfo* info) = 0;
+    virtual void setSessionHandle(std::uint32_t handle) = 0;
+    virtual void setProgressFunction(PelJtagProgressFunc function) = 0;
+
+    virtual std::uint32_t lockTarget(std::uint32_t milliseconds) = 0;
+    virtual std::uint32_t unlockTarget() = 0;
+    virtual std::uint32_t cleanLocks() = 0;
+    virtual std::uint32_t setLockFlag(std::uint8_t locked) = 0;
+
+    virtual std::uint32_t getTAPState() = 0;  // the state, no status
+    virtual std::uint32_t initializeTAP() = 0;
+    virtual std::uint32_t navigateTAP(std::uint32_t state, std::uint32_t clocks, std::uint32_t microseconds) = 0;
+    virtual std::uint32_t navigateTAP(std::uint32_t state, std::uint32_t clocks) = 0;
+
+    virtual std::uint32_t readChainIR(bool tdiOnes, std::uint8_t* tdo, const std::uint8_t* tdoMask,
+                                      std::uint32_t bits, std::uint32_t exitState,
+                                      const PelPluginProgress* progress) = 0;
+    virtual std::uint32_t writeChainIR(const std::uint8_t* tdi, const std::uint8_t* tdiMask, std::uint32_t bits,
+                                       std::uint32_t exitState, const PelPluginProgress* progress) = 0;
+    virtual std::uint32_t shiftChainIR(const std::uint8_t* tdi, std::uint8_t* tdo, const std::uint8_t* tdiMask,
+                                       const std::uint8_t* tdoMask, std::uint32_t bits, std::uint32_t exitState,
+                                       const PelPluginProgress* progress) = 0;
+    virtual std::uint32_t readChainDR(bool tdiOnes, std::uint8_t* tdo, const std::uint8_t* tdoMask,
+                                      std::uint32_t bits, std::uint32_t exitState,
+                                      const PelPluginProgress* progress) = 0;
+    virtual std::uint32_t writeChainDR(const std::uint8_t* tdi, const std::uint8_t* tdiMask, std::uint32_t bits,
+                                       std::uint32_t exitState, const PelPluginProgress* progress) = 0;
+    virtual std::uint32_t shiftChainDR(const std::uint8_t* tdi, std::uint8_t* tdo, const std::uint8_t* tdiMask,
+                                       const std::uint8_t* tdoMask, std::uint32_t bits, std::uint32_t exitState,
+                                       const PelPluginProgress* progress) = 0;
+    virtual std::uint32_t readDeviceIR(std::uint32_t device, bool tdiOnes, std::uint8_t* tdo,
+                                       const std::uint8_t* tdoMask, std::uint32_t bits, std::uint32_t exitState,
+                                       const PelPluginProgress* progress) = 0;
+    virtual std::uint32_t writeDeviceIR(std::uint32_t device, const std::uint8_t* tdi, const std::uint8_t* tdiMask,
+                                        std::uint32_t bits, std::uint32_t exitState,
+                                        const PelPluginProgress* progress) = 0;
+    virtual std::uint32_t shiftDeviceIR(std::uint32_t device, const std::uint8_t* tdi, std::uint8_t* tdo,
+                                        const std::uint8_t* tdiMask, const std::uint8_t* tdoMask,
+                                        std::uint32_t bits, std::uint32_t exitState,
+                                        const PelPluginProgress* progress) = 0;
+    virtual std::uint32_t readDeviceDR(std::uint32_t device, bool tdiOnes, std::uint8_t* tdo,
+                                       const std::uint8_t* tdoMask, std::uint32_t bits, std::uint32_t exitState,
+                                       const PelPluginProgress* progress) = 0;
+    virtual std::uint32_t writeDeviceDR(std::uint32_t device, const std::uint8_t* tdi, const std::uint8_t* tdiMask,
+                                        std::uint32_t bits, std::uint32_t exitState,
+                                        const PelPluginProgress* progress) = 0;
+    virtual std::uint32_t shiftDeviceDR(std::uint32_t device, const std::uint8_t* tdi, std::uint8_t* tdo,
+                                        const std::uint8_t* tdiMask, const std::uint8_t* tdoMask,
+                                        std::uint32_t bits, std::uint32_t exitState,
+                                        const PelPluginProgress* progress) = 0;
+
+    virtual std::uint32_t flush() = 0;
+    virtual std::uint32_t setPin(std::uint32_t pin, std::uint32_t value) = 0;
+    virtual std::uint32_t getPin(std::uint32_t pin, std::uint32_t* value) = 0;
+    virtual std::uint32_t pulsePin(std::uint32_t pin, std::uint32_t count) = 0;
+    virtual std::uint32_t waitTime(std::uint32_t microseconds) = 0;
+    virtual std::uint32_t setWaitTimeAndRetries(std::uint32_t microseconds, std::uint32_t retries) = 0;
+
+    virtual std::uint32_t sendCommand(const char* command, const void* in, std::uint32_t inLength, void* out,
+                                      std::uint32_t* outLength, const PelPluginProgress* progress) = 0;
+    virtual std::uint32_t setOption(const char* key, const char* value) = 0;
+    virtual std::uint32_t getOption(const char* key, char* value, std::uint32_t* valueLength) = 0;
+
+    virtual std::uint32_t isFileOutput(std::uint32_t* isFile) = 0;
+    virtual std::uint32_t writeComment(const char* text) = 0;
+    virtual std::uint32_t writeHeader(const char* text) = 0;
+    virtual std::uint32_t scanEndState(std::uint32_t scanMode, std::int32_t state) = 0;
+    virtual std::uint32_t startOperation(std::uint32_t retry) = 0;
+};
+
+}  // namespace PelPluginInterface
+
+inline constexpr std::uint32_t kPelPluginVersion = 0x120100;
+
+#pragma GCC visibility push(default)
+extern "C" {
+PelPluginInterface::PelPlugin* PelPlugin_create();  // null when memory runs out
+void PelPlugin_destroy(PelPluginInterface::PelPlugin* plugin);
+void PelPlugin_loaded();    // right after the library was loaded
+void PelPlugin_unloaded();  // right before it is unloaded
+void PelPlugin_setCallbacks(const PelPluginCallbacks* callbacks);  // copied
+std::uint32_t PelPlugin_getPelPluginVersion();  // must be kPelPluginVersion
+}
+#pragma GCC visibility pop
