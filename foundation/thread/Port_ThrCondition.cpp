@@ -1,0 +1,26 @@
+#include "foundation/thread/Port_ThrCondition.h"
+
+#include "foundation/thread/detail/Answer.h"
+
+Port_ThrCondition::Port_ThrCondition() {
+    pthread_condattr_t clock;
+    pthread_condattr_init(&clock);
+    pthread_condattr_setclock(&clock, CLOCK_MONOTONIC);
+    pthread_cond_init(&native_, &clock);
+    pthread_condattr_destroy(&clock);
+}
+
+Port_ThrCondition::~Port_ThrCondition() { pthread_cond_destroy(&native_); }
+
+Port::Thread::Error Port_ThrCondition::wait(Port_ThrMutex& mutex) {
+    return Port::Thread::detail::answer(pthread_cond_wait(&native_, mutex.native_));
+}
+
+Port::Thread::Error Port_ThrCondition::wait(Port_ThrMutex& mutex, unsigned milliseconds) {
+    const timespec end = Port::Thread::detail::fromNow(CLOCK_MONOTONIC, milliseconds);
+    return Port::Thread::detail::answer(pthread_cond_timedwait(&native_, mutex.native_, &end));
+}
+
+Port::Thread::Error Port_ThrCondition::signal() { return Port::Thread::detail::answer(pthread_cond_signal(&native_)); }
+
+Port::Thread::Error Port_ThrCondition::broadcast() { return Port::Thread::detail::answer(pthread_cond_broadcast(&native_)); }
