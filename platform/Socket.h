@@ -1,0 +1,88 @@
+#pragma once
+
+#include <chrono>
+#include <cstddef>
+#include <cstdint>
+#include <initializer_list>
+#include <span>
+#include <string>
+
+namespace platform {
+
+// Longest time that one call may take altogether, however many pieces the bytes come in.
+using Timeout = std::chrono::milliseconds;
+inline constexpr Timeout kNoTimeout{-1};
+
+// One TCP connection over IPv4, either side. Small packets leave at once (TCP_NODELAY), a peer that went
+// away raises no signal, and an interrupted call goes on. One thread may send while another receives;
+// shutdown() may be called from any thread and ends their calls.
+class Socket {
+public:
+    Socket() = default;
+    Socket(Socket&& other) noexcept;
+    Socket& operator=(Socket&& other) noexcept;
+    ~Socket();
+
+    // `host` is a name or a dotted address. The answer is closed on failure; error() then tells why.
+    static Socket connect(const std::string& host, std::uint16_t port, Timeout timeout);
+
+    bool isOpen() const { return descriptor_ >= 0; }
+    void close();
+    // Ends both directions but keeps the descriptor, so that a thread still using it is safe.
+    void shutdown();
+    // Tells the peer that nothing more will come; what it still sends can be received.
+    void finishSending();
+
+    // All bytes, the parts one behind the other, or false.
+    bool send(std::initializer_list<std::span<const std::uint8_t>> parts, Timeout timeout);
+    bool send(const void* data, std::size_t size, Timeout timeout);
+
+    // Exactly `size` bytes, or false; then some of them may have been written.
+    bool receive(void* data, std::size_t size, Timeout timeout);
+    // What is there, at least one byte; 0 on failure.
+    std::size_t receiveSome(void* data, std::size_t capacity, Timeout timeout);
+
+    // Why the last call failed: a system error number, ETIMEDOUT when time ran out, 0 when the peer
+    // closed the connection.
+    int error() const { return error_; }
+
+    // Notices within idle + probes × interval that the peer's machine is gone.
+    void keepAlive(std::chrono::seconds idle, std::chrono::seconds interval, int probes);
+
+    // For waiting on several things at once; stays owned by the socket.
+    int descriptor() const { return descriptor_; }
+
+private:
+    friend class ListeningSocket;
+    int descriptor_ = -1;
+    int error_ = 0;
+};
+
+// Takes connections on one TCP port.
+class ListeningSocket {
+public:
+    enum class Peers { ThisMachine, AnyMachine };
+
+    ListeningSocket() = default;
+    ListeningSocket(ListeningSocket&& other) noexcept;
+    ListeningSocket& operator=(ListeningSocket&& other) noexcept;
+    ~ListeningSocket();
+
+    // Port 0 takes any free one, see port(). The answer is closed on failure; error() then tells why.
+    static ListeningSocket open(std::uint16_t port, Peers peers);
+
+    bool isOpen() const { return descriptor_ >= 0; }
+    std::uint16_t port() const { return port_; }
+    int error() const { return error_; }
+    int descriptor() const { return descriptor_; }
+
+    // The next connection; closed, with its error(), when none came in time.
+    Socket accept(Timeout timeout);
+
+private:
+    int descriptor_ = -1;
+    std::uint16_t port_ = 0;
+    int error_ = 0;
+};
+
+}  // namespace platform
