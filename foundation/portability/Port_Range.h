@@ -1,0 +1,15 @@
+#pragma once
+
+#include <cstdint>
+
+// Characters `start` to `end` of a text, both included. A range whose end lies below its start is
+// empty; the clear range, which a walk over tokens begins with, is {1, 0}.
+struct Port_Range {
+    std::uint32_t start = 1;
+    std::uint32_t end = 0;
+
+    constexpr bool IsEmpty() const { return end < start; }
+    constexpr std::uint32_t GetLength() const { return IsEmpty() ? 0 : end - start + 1; }
+
+    friend constexpr bool operator==(const Port_Range&, const Port_Range&) = default;
+};

@@ -1,0 +1,25 @@
+#include "foundation/portability/Port_Regexp.h"
+
+#include <boost/regex.hpp>
+
+struct Port_Regexp::Compiled {
+    boost::regex expression;
+};
+
+Port_Regexp::Port_Regexp(const Port::StringBase<char>& expression)
+    : compiled_(new Compiled{boost::regex(expression.begin(), expression.end(), boost::regex::perl | boost::regex::no_except)}) {}
+Port_Regexp::~Port_Regexp() = default;
+Port_Regexp::Port_Regexp(Port_Regexp&&) noexcept = default;
+Port_Regexp& Port_Regexp::operator=(Port_Regexp&&) noexcept = default;
+
+int Port_Regexp::GetStatus() const { return compiled_->expression.status(); }
+
+Port_Range Port_Regexp::GetRangeOfMatch(Port::StringArgument<char> text, std::uint32_t start) const {
+    if (GetStatus() != 0 || start > text.size()) return {};
+    const auto flags = start == 0 ? boost::match_default : boost::match_prev_avail;
+    boost::cmatch match;
+    if (!boost::regex_search(text.data() + start, text.data() + text.size(), match, compiled_->expression, flags)) return {};
+    const auto begin = static_cast<std::uint32_t>(match[0].first - text.data());
+    const auto length = static_cast<std::uint32_t>(match.length(0));
+    return length == 0 ? Port_Range{} : Port_Range{begin, begin + length - 1};
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+
+#include "foundation/portability/Port_Range.h"
+#include "foundation/portability/Port_String.h"
+#include "platform/Export.h"
+
+// A regular expression in Perl's syntax. One object may serve several threads.
+class DORVEL_API Port_Regexp {
+public:
+    explicit Port_Regexp(const Port::StringBase<char>& expression);
+    ~Port_Regexp();
+    Port_Regexp(Port_Regexp&&) noexcept;
+    Port_Regexp& operator=(Port_Regexp&&) noexcept;
+
+    // 0 when the expression is valid; one that isn't matches nothing.
+    int GetStatus() const;
+
+    // The first match that begins at or after `start`, or an empty range. A match of no characters is
+    // an empty range, too.
+    Port_Range GetRangeOfMatch(Port::StringArgument<char> text, std::uint32_t start = 0) const;
+
+private:
+    struct Compiled;
+    std::unique_ptr<const Compiled> compiled_;
+};
