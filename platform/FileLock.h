@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+
+namespace platform {
+
+// A lock between processes, and between the threads of one, that everybody takes by the name of the
+// same file. The system releases it when its holder ends, however that happens.
+class FileLock {
+public:
+    enum class Wait { No, UntilFree };
+
+    // Creates the file when it is missing; nobody deletes it. Without the lock isHeld() is false and
+    // errno says why (EAGAIN: somebody else has it).
+    explicit FileLock(const std::string& path, Wait wait = Wait::UntilFree);
+    ~FileLock();
+    FileLock(const FileLock&) = delete;
+    FileLock& operator=(const FileLock&) = delete;
+
+    bool isHeld() const { return descriptor_ >= 0; }
+
+private:
+    int descriptor_ = -1;
+};
+
+}  // namespace platform

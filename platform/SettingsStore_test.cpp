@@ -1,0 +1,85 @@
+#include "platform/SettingsStore.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+#include "platform/SettingsTree.h"
+
+namespace platform {
+namespace {
+
+using testing::ElementsAre;
+using testing::Optional;
+
+class SettingsStoreTest : public testing::Test {
+protected:
+    ~SettingsStoreTest() override { std::filesystem::remove_all(folder_); }
+
+    const std::filesystem::path folder_ =
+        std::filesystem::path(testing::TempDir()) / ("settings_" + std::to_string(getpid()));
+    const std::string file_ = folder_ / "new/folder/user";
+    SettingsStore store_{file_};
+};
+
+TEST_F(SettingsStoreTest, FindsKeysAndValuesWhateverTheirCase) {
+    ASSERT_TRUE(store_.createKey("Tools\\Viewer"));
+    ASSERT_TRUE(store_.createKey("tools/Editor"));
+    ASSERT_TRUE(store_.setValue("TOOLS/viewer/", "Title", "text"));
+    ASSERT_TRUE(store_.setValue("tools/viewer", "TITLE", 7U));
+
+    EXPECT_THAT(store_.subKeys(""), Optional(ElementsAre("Tools")));
+    EXPECT_THAT(store_.subKeys("tools"), Optional(ElementsAre("Editor", "Viewer")));
+    EXPECT_THAT(store_.valueNames("tools/viewer"), Optional(ElementsAre("Title")));
+    EXPECT_EQ(SettingsStore(file_).value("tools/viewer", "title"), SettingsStore::Value(7U));
+}
+
+TEST_F(SettingsStoreTest, RemovesAKeyWithAllBelowIt) {
+    ASSERT_TRUE(store_.createKey("a/b/c"));
+    ASSERT_TRUE(store_.createKey("a/d"));
+    EXPECT_TRUE(store_.removeKey("a/b"));
+    EXPECT_FALSE(store_.removeKey("a/b"));
+    EXPECT_FALSE(store_.removeKey("/")) << "the root stays";
+    EXPECT_THAT(store_.subKeys("a"), Optional(ElementsAre("d")));
+    EXPECT_FALSE(store_.setValue("a/b", "x", 1U));
+}
+
+TEST_F(SettingsStoreTest, NeverTouchesAFileThatItCannotRead) {
+    std::filesystem::create_directories(folder_ / "new/folder");
+    std::ofstream(file_) << "something else\n";
+    EXPECT_FALSE(store_.createKey("a"));
+    EXPECT_FALSE(store_.subKeys(""));
+    EXPECT_EQ(std::filesystem::file_size(file_), 15U);
+}
+
+TEST_F(SettingsStoreTest, KeepsTheChangesOfAllWriters) {
+    ASSERT_TRUE(store_.createKey("k"));
+    const auto writer = [&](const char* name) {
+        for (std::uint32_t i = 1; i <= 20; ++i)
+            SettingsStore(file_).setValue("k", name + std::to_string(i), i);
+    };
+    std::thread other(writer, "a");
+    writer("b");
+    other.join();
+    EXPECT_EQ(store_.valueNames("k")->size(), 40U);
+}
+
+TEST(SettingsText, KeepsAnyText) {
+    SettingsKey root;
+    root.values[""] = "default";
+    SettingsKey& key = root.create("odd] \"key\"\n");
+    key.values["a\" = \"b\\"] = "\\n\n\"";
+    key.values["zero"] = std::string("\0\r", 2);
+    key.values["number"] = 0xFFFFFFFFU;
+    const std::string text = formatSettings(root);
+    const auto read = parseSettings(text);
+    ASSERT_TRUE(read) << text;
+    EXPECT_EQ(formatSettings(*read), text);
+    EXPECT_EQ(read->keys.at("odd] \"key\"\n").values, key.values);
+}
+
+}  // namespace
+}  // namespace platform
