@@ -1,0 +1,220 @@
+#include "foundation/portability/Port_Stream.h"
+
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <string>
+
+#include "foundation/portability/Port_String.h"
+
+namespace {
+
+using Port::Stream;
+
+class PortStream : public testing::Test {
+protected:
+    void SetUp() override {
+        std::string folder = testing::TempDir() + "stream.XXXXXX";
+        ASSERT_TRUE(::mkdtemp(folder.data()));
+        folder_ = folder;
+    }
+    void TearDown() override { std::filesystem::remove_all(folder_); }
+
+    std::string path(const char* name = "file") const { return folder_ / name; }
+    std::string contents() const {
+        std::ifstream file(path(), std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+    Stream reading(const std::string& contents) const {
+        std::ofstream(path(), std::ios::binary) << contents;
+        return Stream(path().c_str(), Stream::Read);
+    }
+
+    std::filesystem::path folder_;
+};
+
+std::string operator""_bytes(const char* text, std::size_t size) {
+    return {text, size};
+}
+
+TEST_F(PortStream, StoresNumbersMostSignificantByteFirst) {
+    {
+        Stream file(path().c_str(), Stream::Write);
+        file.writeint32(258);
+        file.writedouble(1.0);
+        file.writeshort(-2);
+        file.write(std::int64_t{1});
+        file.swrite(reinterpret_cast<const unsigned char*>("\1\2\3"), 3);
+    }
+    EXPECT_EQ(contents(), "\0\0\1\2\x3F\xF0\0\0\0\0\0\0\xFF\xFE\0\0\0\0\0\0\0\1\3\2\1"_bytes);
+
+    Stream file(path().c_str(), Stream::Read);
+    EXPECT_EQ(file.readint32(), 258);
+    EXPECT_EQ(file.readdouble(), 1.0);
+    EXPECT_EQ(file.readshort(), -2);
+    EXPECT_EQ(file.readint64(), 1);
+    unsigned char bytes[3];
+    EXPECT_EQ(file.sread(bytes, 3), 3);
+    EXPECT_EQ(std::string(bytes, bytes + 3), "\1\2\3");
+}
+
+TEST_F(PortStream, PutsAShortNumberAtTheLowEnd) {
+    Stream file = reading("\1\2");
+    EXPECT_EQ(file.readint32(), 258);
+    EXPECT_TRUE(file.geteof());
+    EXPECT_EQ(file.readint32(), 0);
+
+    EXPECT_TRUE(file.seekstart());
+    std::int32_t value = -1;
+    EXPECT_EQ(file.readint32(&value), 2);
+    EXPECT_EQ(value, static_cast<std::int32_t>(0xFFFF0102));
+}
+
+TEST_F(PortStream, PrintsTextAsTheManipulatorsSay) {
+    {
+        Stream file(path().c_str(), Stream::Write);
+        file << "one\n"
+             << 65 << 'A' << static_cast<unsigned char>('B') << std::int64_t{-1} << 0.5 << std::hex
+             << static_cast<short>(-1) << reinterpret_cast<const void*>(0x1f) << Stream::endl;
+        file.writeline("line");
+        file.writetoken("token");
+        file.writestring("text");
+    }
+    EXPECT_EQ(contents(), "one\n65AB-10.5ffff1f\nline\ntoken text\0"_bytes);
+}
+
+TEST_F(PortStream, MovesAndLooksAhead) {
+    Stream file = reading("abcdef");
+    unsigned char ahead[10];
+    EXPECT_EQ(file.skip(2), 2);
+    EXPECT_EQ(file.peek(ahead, 10), 4);
+    EXPECT_FALSE(file.geteof());
+    EXPECT_EQ(file.peekkey(ahead, 3, "e"), 3);
+    EXPECT_EQ(file.peekkey(ahead, 3, "z"), 4);
+    EXPECT_EQ(file.peekstring(ahead, 4, "de"), 3);
+    EXPECT_EQ(file.getfoffset(), 2);
+    EXPECT_EQ(file.getsize(), 6);
+    EXPECT_EQ(file.readchar(), 'c');
+
+    EXPECT_TRUE(file.seekend());
+    EXPECT_TRUE(file.geteof());
+    EXPECT_EQ(file.getfoffset(), 6);
+    EXPECT_TRUE(file.setfoffset(5));
+    EXPECT_EQ(file.readchar(), 'f');
+    EXPECT_FALSE(file.setfoffset(-1));
+}
+
+TEST_F(PortStream, ReadsLinesWithEitherEnd) {
+    char line[4];
+    Stream file = reading("abcdef\nx\r\n\r\ny");
+    const std::pair<int, const char*> expected[] = {{3, "abc"}, {4, "def"}, {2, "x"},
+                                                    {1, ""},    {1, "y"},   {0, "y"}};
+    for (const auto& [count, text] : expected) {
+        EXPECT_EQ(file.readline(line, sizeof line), count);
+        EXPECT_STREQ(line, text);
+    }
+
+    Stream again = reading("\r\nab\0cd\nlast"_bytes);
+    std::string text;
+    EXPECT_EQ(again.readline(text), 0);
+    EXPECT_FALSE(again.geteof());
+    EXPECT_EQ(again.readline(text), 2);
+    EXPECT_EQ(text, "ab");
+    Port::StringBase<char> shared;
+    EXPECT_EQ(again.readline(shared), 4);
+    EXPECT_STREQ(shared.c_str(), "last");
+    EXPECT_EQ(again.readline(text), 0);
+    EXPECT_TRUE(again.geteof());
+}
+
+TEST_F(PortStream, ReadsStringsTokensAndKeyedPieces) {
+    char text[4];
+    std::string any;
+    Stream strings = reading("hello\0\0again\0"_bytes);
+    EXPECT_EQ(strings.readstring(text, sizeof text), 3);
+    EXPECT_EQ(strings.readstring(text, sizeof text), 2);
+    EXPECT_STREQ(text, "lo");
+    EXPECT_EQ(strings.readstring(text, sizeof text), 0);
+    EXPECT_EQ(strings.readstring(&any), 5);
+    EXPECT_EQ(any, "again");
+
+    Stream tokens = reading("  foo bar\r\nabcdef \v last");
+    EXPECT_EQ(tokens.readtoken(text, sizeof text), 3);
+    EXPECT_STREQ(text, "foo");
+    EXPECT_EQ(tokens.readtoken(&any), 3);
+    EXPECT_EQ(any, "bar");
+    EXPECT_EQ(tokens.getfoffset(), 11);
+    EXPECT_EQ(tokens.readtoken(text, sizeof text), 3);
+    EXPECT_EQ(tokens.readtoken(text, sizeof text), 3);
+    EXPECT_STREQ(text, "def");
+    EXPECT_EQ(tokens.readtoken(&any), 4);
+    EXPECT_EQ(any, "last");
+    EXPECT_EQ(tokens.readtoken(&any), 0);
+
+    unsigned char piece[10];
+    Stream keyed = reading("ab;c");
+    EXPECT_EQ(keyed.readkey(piece, sizeof piece, ",;"), 3);
+    EXPECT_EQ(keyed.readkey(piece, sizeof piece, ",;"), 1);
+    EXPECT_EQ(keyed.readkey(piece, sizeof piece, ",;"), 0);
+}
+
+TEST_F(PortStream, WorksOnADuplicateOfTheDescriptor) {
+    const int descriptor = ::open(path().c_str(), O_CREAT | O_RDWR, 0600);
+    Stream file(descriptor, Stream::Write, 0);
+    EXPECT_EQ(file.geterror(), 0);
+    ::close(descriptor);
+    file << "still there";
+    EXPECT_EQ(file.getfoffset(), 11);
+    file.flush();
+    EXPECT_EQ(file.geterror(), 0);
+    EXPECT_EQ(contents(), "still there");
+    EXPECT_EQ(Stream(1, Stream::Write, 0).getfid(), 1);
+}
+
+TEST_F(PortStream, SharesOneStateBetweenCopies) {
+    int destroyed = 0;
+    Stream file = reading("abc");
+    file.set_delete_observer([&](const Stream*) { return ++destroyed != 0; });
+    {
+        Stream copy(file);
+        EXPECT_EQ(copy.readchar(), 'a');
+        file.reset();
+        EXPECT_TRUE(file.geteof());
+        EXPECT_EQ(copy.readchar(), 'b');
+    }
+    EXPECT_EQ(destroyed, 1);
+}
+
+TEST_F(PortStream, ReportsWhatWentWrong) {
+    Stream missing(path("missing").c_str(), Stream::Read);
+    EXPECT_EQ(missing.geterror(), EIO);
+    EXPECT_EQ(missing.readint32(), 0);
+
+    // A write that was lost stays an error, whatever comes after it.
+    Stream full("/dev/full", Stream::Write);
+    full << "text";
+    full.flush();
+    EXPECT_EQ(full.geterror(), ENOSPC);
+    full.clearerror();
+    full << "more";
+    EXPECT_EQ(full.geterror(), ENOSPC);
+
+    // The wrong side does nothing, and is no error.
+    Stream file = reading("abc");
+    file << "text";
+    EXPECT_EQ(file.geterror(), 0);
+    EXPECT_EQ(contents(), "abc");
+}
+
+TEST(PortSeekType, IsOneOfThreeObjects) {
+    using Port::SeekType;
+    EXPECT_EQ(SeekType::SeekEnd().SeekToInt(), 2);
+    EXPECT_TRUE(SeekType::IntToSeek(1).EqualTo(SeekType::SeekCurr()));
+    EXPECT_EQ(SeekType().SeekToInt(), -1);
+}
+
+}  // namespace

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <cerrno>
+#include <istream>
+#include <ostream>
+
+#include "foundation/portability/Port_Stream.h"
+#include "foundation/streams/filtering_stream.h"
+
+namespace Port {
+
+// What all copies of a Port::Stream share.
+struct stream_imp {
+    using Input = ksl::iostreams::filtering_stream<ksl::iostreams::input>;
+    using Output = ksl::iostreams::filtering_stream<ksl::iostreams::output>;
+
+    // Closed after the streams below, which still write when they end.
+    struct Descriptor {
+        explicit Descriptor(int number) : number(number) {}
+        Descriptor(const Descriptor&) = delete;
+        ~Descriptor();
+        int number;
+    };
+
+    explicit stream_imp(Stream::Access access, int descriptor = -1)
+        : access(access), descriptor(descriptor) {}
+
+    Stream::Access access;
+    Stream::DeleteObserver observer;
+    Descriptor descriptor;
+    std::unique_ptr<Input> ownInput;
+    std::unique_ptr<Output> ownOutput;
+    // The side that the stream has, if any: its own or a standard stream.
+    std::istream* input = nullptr;
+    std::ostream* output = nullptr;
+    int writeError = 0;  // the first one stays
+
+    bool isOnFile() const { return ownInput || ownOutput; }
+    bool canRead() const { return input && !input->eof(); }
+    std::string tag() const {
+        return ownInput ? ownInput->tag() : ownOutput ? ownOutput->tag() : std::string();
+    }
+};
+
+// One operation on the output side: begins without an error, and reports at its end the first write
+// that this stream ever lost.
+class Writing {
+public:
+    explicit Writing(stream_imp& stream) : stream_(stream) { errno = 0; }
+    Writing(const Writing&) = delete;
+    ~Writing() {
+        if (!stream_.output || stream_.output->good()) return;
+        if (stream_.writeError == 0) stream_.writeError = errno != 0 ? errno : EIO;
+        errno = stream_.writeError;
+    }
+    std::ostream* operator->() const { return stream_.output; }
+    explicit operator bool() const { return stream_.output != nullptr; }
+
+private:
+    stream_imp& stream_;
+};
+
+}  // namespace Port

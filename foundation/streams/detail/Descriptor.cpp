@@ -1,0 +1,74 @@
+#include "foundation/streams/detail/Descriptor.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+
+namespace ksl::iostreams {
+namespace {
+
+int flagsOf(std::ios_base::openmode mode) {
+    if (!(mode & std::ios_base::out)) return O_RDONLY;
+    int flags = O_CREAT | O_WRONLY;
+    if (mode & std::ios_base::app) flags |= O_APPEND;
+    if (mode & std::ios_base::trunc) flags |= O_TRUNC;
+    return flags;
+}
+
+}  // namespace
+
+Descriptor::Descriptor(const char* path, std::ios_base::openmode mode)
+    : number_(::open(path, flagsOf(mode) | O_CLOEXEC, 0666)), owned_(true) {
+    struct stat status;
+    if (isOpen() && ::fstat(number_, &status) == 0 && S_ISDIR(status.st_mode)) {
+        close();
+        errno = EISDIR;
+    }
+    if (isOpen() && mode & std::ios_base::ate) seek(0, std::ios_base::end);
+}
+
+Descriptor& Descriptor::operator=(Descriptor&& other) noexcept {
+    std::swap(number_, other.number_);
+    std::swap(owned_, other.owned_);
+    return *this;
+}
+
+void Descriptor::close() {
+    if (owned_ && isOpen()) ::close(number_);
+    number_ = -1;
+}
+
+std::int64_t Descriptor::read(void* data, std::size_t size) {
+    ssize_t count;
+    do {
+        count = ::read(number_, data, size);
+    } while (count < 0 && errno == EINTR);
+    return count;
+}
+
+bool Descriptor::writeAll(const void* data, std::size_t size) {
+    auto from = static_cast<const char*>(data);
+    while (size > 0) {
+        const ssize_t count = ::write(number_, from, size);
+        if (count < 0 && errno == EINTR) continue;
+        if (count <= 0) return false;
+        from += count;
+        size -= static_cast<std::size_t>(count);
+    }
+    return true;
+}
+
+std::int64_t Descriptor::seek(std::int64_t offset, std::ios_base::seekdir way) {
+    const int whence = way == std::ios_base::beg ? SEEK_SET : way == std::ios_base::cur ? SEEK_CUR : SEEK_END;
+    return ::lseek(number_, offset, whence);
+}
+
+bool Descriptor::truncateHere() {
+    struct stat status;
+    if (::fstat(number_, &status) != 0) return false;
+    return !S_ISREG(status.st_mode) || ::ftruncate(number_, seek(0, std::ios_base::cur)) == 0;
+}
+
+}  // namespace ksl::iostreams
