@@ -1,0 +1,125 @@
+#pragma once
+
+#include <concepts>
+#include <cstdarg>
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+#include "platform/Export.h"
+
+// The system's reading of format strings, the same for printing, scanning, messages and catalogues.
+//
+//   d i I u U o x X   an integer of 32 bits; of 8 after "hh", 16 after "h", 64 after "ll", "j" and "t";
+//                     after "l" of 64 for I and U, but of 32 for the others
+//   e E f F g G a A   a double, a long double after "L"
+//   c                 a character; a wide one after "l" and for C
+//   s                 an 8-bit text; a wide one after "l" and for S and z (so "%zu" is no size_t)
+//   p                 a pointer
+//   n                 when scanning the count of characters so far; prints nothing and takes nothing
+//   [                 when scanning a set of characters
+//   %                 the character itself
+namespace Port {
+
+// One argument of a call with its type. Texts are referred to, not copied.
+class FormatArgument {
+public:
+    enum Kind : std::uint8_t { Missing, Integer, Real, Pointer, Text, WideText };
+
+    FormatArgument() = default;
+    FormatArgument(std::integral auto value) : kind_(Integer), integer_(static_cast<std::uint64_t>(value)) {}
+    FormatArgument(double value) : kind_(Real), real_(value) {}
+    FormatArgument(const void* value) : kind_(Pointer), pointer_(value) {}
+    FormatArgument(const char* value) : kind_(Text), text_(value) {}
+    FormatArgument(const wchar_t* value) : kind_(WideText), wideText_(value) {}
+
+    // Only the value of this kind may be asked for.
+    Kind kind() const { return kind_; }
+    std::uint64_t integer() const { return integer_; }  // a negative number fills the upper bits
+    double real() const { return real_; }
+    const void* pointer() const { return pointer_; }
+    const char* text() const { return text_; }              // may be null
+    const wchar_t* wideText() const { return wideText_; }  // may be null
+
+private:
+    Kind kind_ = Missing;
+    union {
+        std::uint64_t integer_ = 0;
+        double real_;
+        const void* pointer_;
+        const char* text_;
+        const wchar_t* wideText_;
+    };
+};
+
+// One conversion, such as "%-8.3lU".
+struct FormatSpec {
+    char letter = 0;  // 0 when the system doesn't know the conversion or the format ends within it
+    char length = 0;  // 'h', 'H' for "hh", 'l', 'q' for 64 bits, 'L', else 0
+    bool left = false, plus = false, blank = false, alternate = false, zero = false;
+    bool star = false;           // '*' for the width; when scanning: read, but don't store
+    bool starPrecision = false;  // '*' for the precision
+    int width = -1;              // -1 when not given
+    int precision = -1;
+
+    // What the conversion takes from the arguments of a printing call, Missing for nothing.
+    FormatArgument::Kind takes() const;
+    bool isSigned() const { return letter == 'd' || letter == 'i' || letter == 'I'; }
+    int bits() const;  // of an integer
+};
+
+// Splits a format string into texts and conversions:
+//     while (format.next()) use(format.text(), format.spec());
+//     use(format.text());
+template <class Char>
+class DORVEL_API FormatScanner {
+public:
+    explicit FormatScanner(const Char* format) : next_(format) {}
+
+    // Goes on to the next conversion; false behind the last one.
+    bool next();
+    std::basic_string_view<Char> text() const { return text_; }  // what stands before it
+    const FormatSpec& spec() const { return spec_; }
+    std::basic_string_view<Char> written() const { return written_; }  // from its '%' to its letter
+    // For '[' the characters of the set, without the '^' that excludes them.
+    std::basic_string_view<Char> set() const { return set_; }
+    bool setExcludes() const { return setExcludes_; }
+
+private:
+    void readSet();
+
+    const Char* next_;
+    std::basic_string_view<Char> text_, written_, set_;
+    FormatSpec spec_;
+    bool setExcludes_ = false;
+};
+
+extern template class FormatScanner<char>;
+extern template class FormatScanner<wchar_t>;
+
+// The arguments of a call, each taken once and in order, as the conversions of its format ask.
+class DORVEL_API FormatArguments {
+public:
+    // Reads a copy: the caller's list stays as it was and can be read again.
+    explicit FormatArguments(va_list list);
+    explicit FormatArguments(std::span<const FormatArgument> values) : values_(values) {}
+    ~FormatArguments();
+    FormatArguments(const FormatArguments&) = delete;
+    FormatArguments& operator=(const FormatArguments&) = delete;
+
+    // Missing when the arguments are used up, or when the next value is of another kind than the
+    // conversion takes (it counts as taken).
+    FormatArgument take(const FormatSpec& spec);
+    // Puts the values of '*' into the conversion's width and precision.
+    void takeStars(FormatSpec& spec);
+
+private:
+    FormatArgument takeValue(FormatArgument::Kind kind);
+
+    va_list list_;
+    bool hasList_ = false;
+    bool textsAreSafe_ = true;  // false behind an unknown conversion: its argument is still in the list
+    std::span<const FormatArgument> values_;
+};
+
+}  // namespace Port
