@@ -1,0 +1,98 @@
+#include "tests/board/Board.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstring>
+#include <utility>
+
+namespace board {
+namespace {
+
+// How many of the coming clocks find the port in this state; the last of them may leave it.
+unsigned clocksIn(TapState state, std::uint64_t tms, unsigned most) {
+    unsigned staying = 0;
+    if (next(state, false) == state) staying = std::countr_zero(tms);
+    if (next(state, true) == state) staying = std::countr_one(tms);
+    return std::min(staying + 1, most);
+}
+
+void append(std::string& record, std::uint64_t bits, unsigned count) {
+    for (unsigned i = 0; i < count; ++i) record += bits >> i & 1 ? '1' : '0';
+}
+
+}  // namespace
+
+Board::Board(BoardOptions options) : faults_(options.faults), records_(options.records) {
+    if (options.moves) narrator_.emplace(std::move(options.moves));
+    for (std::size_t i = 0; i < options.devices.size(); ++i) {
+        const Say say = [steps = options.steps, who = text("device %zu: ", i)](std::string_view line) {
+            if (steps) steps(who + std::string(line));
+        };
+        devices_.push_back(std::make_unique<Device>(options.devices[i], say));
+    }
+}
+
+void Board::shift(const std::uint8_t* tms, const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32_t clocks) {
+    for (std::uint64_t done = 0; done < clocks; done += 64) {
+        const unsigned step = static_cast<unsigned>(std::min<std::uint64_t>(clocks - done, 64));
+        const std::size_t bytes = (step + 7) / 8;
+        std::uint64_t tmsBits = 0, tdiBits = 0;
+        std::memcpy(&tmsBits, tms + done / 8, bytes);
+        std::memcpy(&tdiBits, tdi + done / 8, bytes);
+        const std::uint64_t tdoBits = shift(tmsBits, tdiBits, step);
+        std::memcpy(tdo + done / 8, &tdoBits, bytes);
+    }
+    if (narrator_) narrator_->pause();
+}
+
+std::uint64_t Board::shift(std::uint64_t tms, std::uint64_t tdi, unsigned clocks) {
+    std::uint64_t tdo = 0;
+    for (unsigned done = 0; done < clocks;) {
+        const unsigned step = clocksIn(state_, tms >> done, clocks - done);
+        const std::uint64_t in = tdi >> done & lowBits(step);
+        std::uint64_t out = spend(step, in);
+        if (faults_.stuckTdo) out = *faults_.stuckTdo ? lowBits(step) : 0;
+        if (narrator_) narrator_->spent(state_, step, in, out);
+        tdo |= out << done;
+        done += step;
+        enter(next(state_, tms >> (done - 1) & 1));
+    }
+    if (records_) {
+        append(recording_.tms, tms, clocks);
+        append(recording_.tdi, tdi, clocks);
+        append(recording_.tdo, tdo, clocks);
+    }
+    return tdo;
+}
+
+// TDO is driven in the two Shift states alone and pulled up otherwise.
+std::uint64_t Board::spend(unsigned clocks, std::uint64_t tdi) {
+    std::uint64_t bits = tdi;
+    switch (state_) {
+        case TapState::CaptureDr:
+            for (const auto& device : devices_) device->captureData();
+            break;
+        case TapState::CaptureIr:
+            for (const auto& device : devices_) device->captureInstruction();
+            break;
+        case TapState::ShiftDr:
+            for (const auto& device : devices_) bits = device->shiftData(bits, clocks);
+            return bits;
+        case TapState::ShiftIr:
+            for (const auto& device : devices_) bits = device->shiftInstruction(bits, clocks);
+            return bits;
+        default: break;
+    }
+    return lowBits(clocks);
+}
+
+void Board::enter(TapState state) {
+    state_ = state;
+    for (const auto& device : devices_) {
+        if (state == TapState::TestLogicReset) device->reset();
+        if (state == TapState::UpdateIr) device->updateInstruction();
+        if (state == TapState::UpdateDr) device->updateData();
+    }
+}
+
+}  // namespace board

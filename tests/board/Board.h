@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "tests/board/Device.h"
+#include "tests/board/Faults.h"
+#include "tests/board/Journal.h"
+#include "tests/board/Tap.h"
+#include "tests/board/TapNarrator.h"
+
+namespace board {
+
+// What went over the four wires, one character a clock, whatever the exchanges were.
+struct Recording {
+    std::string tms, tdi, tdo;
+};
+
+struct BoardOptions {
+    std::vector<DeviceType> devices;  // nearest to TDI first
+    Faults faults = {};
+    Say steps = {};  // what the devices do
+    Say moves = {};  // how the test access port moves; null: nobody wants to know
+    bool records = false;
+};
+
+// One to many FPGAs in a chain behind a test access port.
+class Board {
+public:
+    explicit Board(BoardOptions options);
+
+    // Bit i of a vector is bit i % 8 of its byte i / 8 and belongs to clock i.
+    void shift(const std::uint8_t* tms, const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32_t clocks);
+    // The same for up to 64 clocks, bit 0 first.
+    std::uint64_t shift(std::uint64_t tms, std::uint64_t tdi, unsigned clocks);
+
+    TapState state() const { return state_; }
+    std::size_t deviceCount() const { return devices_.size(); }
+    Device& device(std::size_t index) { return *devices_.at(index); }
+    const Recording& recording() const { return recording_; }
+
+private:
+    std::uint64_t spend(unsigned clocks, std::uint64_t tdi);
+    void enter(TapState state);
+
+    Faults faults_;
+    bool records_;
+    Recording recording_;
+    std::optional<TapNarrator> narrator_;
+    std::vector<std::unique_ptr<Device>> devices_;
+    TapState state_ = TapState::TestLogicReset;
+};
+
+}  // namespace board

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "tests/board/DeviceType.h"
+#include "tests/board/VirtualCable.h"
+
+namespace board {
+
+// What the program is asked for.
+struct CommandLine {
+    bool wantsHelp = false;
+    std::uint16_t port = 2540;
+    std::vector<DeviceType> devices;
+    VirtualCable::Options cable;
+    bool tellsSteps = false;
+    bool tellsMoves = false;
+    std::string recordFile;
+};
+
+// Throws std::runtime_error that says which word is wrong and what would do.
+CommandLine parse(const std::vector<std::string>& words);
+
+std::string help();
+
+// "2 devices (4tlx25, 6tlx240t)"
+std::string describe(const std::vector<DeviceType>& devices);
+
+}  // namespace board

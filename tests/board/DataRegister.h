@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdint>
+
+namespace board {
+
+// The low `count` bits set, 0 to 64.
+constexpr std::uint64_t lowBits(unsigned count) { return count == 0 ? 0 : ~std::uint64_t{0} >> (64 - count); }
+
+// A register between a device's TDI and TDO. Words hold the bits of successive clocks, bit 0 first.
+class DataRegister {
+public:
+    virtual ~DataRegister() = default;
+    virtual void capture() = 0;
+    // 1 to 64 clocks. Answers the bits that leave the register, the others zero.
+    virtual std::uint64_t shift(std::uint64_t in, unsigned clocks) = 0;
+    virtual void update() {}
+};
+
+// A register of fixed length, at most 32 bits.
+class ShortRegister : public DataRegister {
+public:
+    explicit ShortRegister(unsigned length, std::uint32_t captured = 0) : length_(length), captured_(captured) {}
+
+    std::uint32_t value() const { return value_; }
+    // What the next capture takes in.
+    void present(std::uint32_t value) { captured_ = value; }
+
+    void capture() override { value_ = captured_; }
+    std::uint64_t shift(std::uint64_t in, unsigned clocks) override;
+
+private:
+    unsigned length_;
+    std::uint32_t captured_;
+    std::uint32_t value_ = 0;
+};
+
+}  // namespace board

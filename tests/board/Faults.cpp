@@ -1,0 +1,20 @@
+#include "tests/board/Faults.h"
+
+namespace board {
+namespace {
+
+constexpr FaultChoice kChoices[] = {
+    {"tdo-low", "TDO always reads 0", [](Faults& faults) { faults.stuckTdo = false; }},
+    {"tdo-high", "TDO always reads 1", [](Faults& faults) { faults.stuckTdo = true; }},
+    {"hang-up", "closes the connection in the middle of the first shift reply of several bytes",
+     [](Faults& faults) { faults.closesInMidReply = true; }},
+    {"single-bytes", "sends every reply byte by byte", [](Faults& faults) { faults.repliesInSingleBytes = true; }},
+    {"tiny-vectors", "offers vectors of 16 bytes, fewer than a client needs",
+     [](Faults& faults) { faults.tinyVectors = true; }},
+};
+
+}  // namespace
+
+std::span<const FaultChoice> faultChoices() { return kChoices; }
+
+}  // namespace board
