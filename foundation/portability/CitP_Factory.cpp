@@ -1,0 +1,40 @@
+#include "foundation/portability/CitP_Factory.h"
+
+#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/detail/ComponentLibrary.h"
+#include "foundation/portability/detail/ComponentTable.h"
+
+namespace CitP {
+namespace {
+
+// Never destroyed: other threads may still ask while the process ends.
+ComponentTable<CitI::IFactory>& table() {
+    static auto& table = *new ComponentTable<CitI::IFactory>;
+    return table;
+}
+
+}  // namespace
+
+bool Factory::LoadLibraryFactory(const Port::StringBase<char>& name) {
+    const LibraryLoad library = loadComponentLibrary(name.c_str(), {ownLibraryFolder()});
+    if (!library.loaded && !library.path.empty()) {
+        PORT_MESSAGE("Portability")
+            .issueWarning("Component library <%s> can't be used: %s.\n", library.path.c_str(), library.failure.c_str());
+    }
+    return library.loaded;
+}
+
+CommonI::RefCountPtr<CitI::IInterface> Factory::CreateInstanceRef(const Port::DUID& classId) {
+    const auto factory = table().find(classId);
+    return CommonI::RefCountPtr<CitI::IInterface>::Adopt(factory ? factory->CreateInstance(classId) : nullptr);
+}
+
+void Factory::RegisterFactory(const Port::DUID& classId, CitI::IFactory* factory) { table().set(classId, factory); }
+
+FactoryInit::FactoryInit() { table().keep(); }
+FactoryInit::~FactoryInit() {
+    table().letGo();
+    if (!table().isKept()) forgetComponentLibraries();
+}
+
+}  // namespace CitP

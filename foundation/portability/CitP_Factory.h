@@ -1,0 +1,36 @@
+#pragma once
+
+#include "foundation/portability/CommonI_IRefCount.h"
+#include "foundation/portability/Port_String.h"
+#include "platform/Export.h"
+
+namespace CitP {
+
+// Creates components by the id of their class. Their libraries are loaded by name and bring their
+// factories along; they stay loaded until the process ends. It exists while any FactoryInit does.
+// For use from any thread.
+class DORVEL_API Factory {
+public:
+    // Loads a component library, "libRunMetrics", and lets it register its factories; once, however
+    // often it is asked for. A name is looked up along the install list, beside this library and then
+    // in the system's own way; a path is taken as it is.
+    // False when there is no such library, which is silent, or when it is of no use, which is a warning.
+    static bool LoadLibraryFactory(const Port::StringBase<char>& name);
+
+    // A new component, or the shared one of a class that has only one. Empty when no library has
+    // registered a factory for the class.
+    static CommonI::RefCountPtr<CitI::IInterface> CreateInstanceRef(const Port::DUID& classId);
+
+    // Holds the factory, in place of an earlier one for that class.
+    static void RegisterFactory(const Port::DUID& classId, CitI::IFactory* factory);
+};
+
+// Keeps the component factory; see Port_StartUp.h.
+class DORVEL_API FactoryInit {
+public:
+    FactoryInit();
+    FactoryInit(const FactoryInit&) = delete;
+    ~FactoryInit();
+};
+
+}  // namespace CitP
