@@ -7,12 +7,11 @@
 namespace Port {
 
 FormatArgument::Kind FormatSpec::takes() const {
-    const bool wide = length == 'l';
     switch (letter) {
         case 'd': case 'i': case 'I': case 'u': case 'U': case 'o': case 'x': case 'X': case 'c': case 'C':
             return FormatArgument::Integer;
         case 'e': case 'E': case 'f': case 'F': case 'g': case 'G': case 'a': case 'A': return FormatArgument::Real;
-        case 's': return wide ? FormatArgument::WideText : FormatArgument::Text;
+        case 's': return isWide() ? FormatArgument::WideText : FormatArgument::Text;
         case 'S': case 'z': return FormatArgument::WideText;
         case 'p': return FormatArgument::Pointer;
         default: return FormatArgument::Missing;

@@ -66,6 +66,7 @@ struct FormatSpec {
     FormatArgument::Kind takes() const;
     bool isSigned() const { return letter == 'd' || letter == 'i' || letter == 'I'; }
     int bits() const;  // of an integer
+    bool isWide() const { return length == 'l' || letter == 'C' || letter == 'S' || letter == 'z'; }  // of a text
 };
 
 // Splits a format string into texts and conversions:

@@ -1,0 +1,213 @@
+#include "foundation/portstd/Port_Scanf.h"
+
+#include <algorithm>
+#include <climits>
+#include <cstdint>
+#include <cstdlib>
+#include <string>
+
+#include "foundation/portstd/FormatSpec.h"
+#include "foundation/portstd/Port_WideText.h"
+#include "foundation/portstd/detail/PlainNumbers.h"
+
+namespace Port {
+namespace {
+
+template <class Char>
+bool isBlank(Char c) {
+    return c == ' ' || (c >= '\t' && c <= '\r');
+}
+
+template <class Char>
+bool isInNumbers(Char c) {
+    return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '+' || c == '-' || c == '.';
+}
+
+int baseOf(char letter) {
+    switch (letter) {
+        case 'o': return 8;
+        case 'x': case 'X': case 'p': return 16;
+        case 'i': return 0;  // as the number's prefix says
+        default: return 10;
+    }
+}
+
+template <class Char>
+class Scan {
+public:
+    Scan(const Char* text, va_list targets) : begin_(text), next_(text) { va_copy(targets_, targets); }
+    ~Scan() { va_end(targets_); }
+    Scan(const Scan&) = delete;
+    Scan& operator=(const Scan&) = delete;
+
+    int run(const Char* format) {
+        FormatScanner<Char> scanner(format);
+        bool goesOn = true;
+        while (goesOn) {
+            const bool conversion = scanner.next();
+            goesOn = match(scanner.text()) && conversion && convert(scanner);
+        }
+        return stored_ == 0 && endedEarly_ ? -1 : stored_;
+    }
+
+private:
+    using View = std::basic_string_view<Char>;
+
+    // Asked before a character is needed.
+    bool hasMore() {
+        endedEarly_ = *next_ == 0;
+        return !endedEarly_;
+    }
+
+    void skipBlanks() {
+        while (isBlank(*next_)) ++next_;
+    }
+
+    bool match(View text) {
+        for (const Char c : text) {
+            if (isBlank(c)) {
+                skipBlanks();
+            } else if (hasMore() && *next_ == c) {
+                ++next_;
+            } else {
+                return false;
+            }
+        }
+        return true;
+    }
+
+    bool convert(const FormatScanner<Char>& scanner) {
+        const FormatSpec& spec = scanner.spec();
+        const int width = spec.width > 0 ? spec.width : INT_MAX;
+        switch (spec.letter) {
+            case 0: return false;
+            case 'n': return storeInteger(spec, next_ - begin_);
+            case 'c': case 'C': return hasMore() && storeText(spec, take(std::max(spec.width, 1), [](Char) { return true; }));
+            case '[':
+                return hasMore() && storeText(spec, take(width, [&](Char c) {
+                    return (scanner.set().find(c) != View::npos) != scanner.setExcludes();
+                }));
+            default: break;
+        }
+        skipBlanks();
+        if (!hasMore()) return false;
+        switch (spec.takes()) {
+            case FormatArgument::Text:
+            case FormatArgument::WideText: return storeText(spec, take(width, [](Char c) { return !isBlank(c); }));
+            case FormatArgument::Integer:
+            case FormatArgument::Pointer: return readInteger(spec, width);
+            case FormatArgument::Real: return readReal(spec, width);
+            default: return match(View(scanner.written().data(), 1));  // "%%"
+        }
+    }
+
+    // The characters from here on that belong to the value, at most `width`.
+    template <class Belongs>
+    View take(int width, Belongs belongs) {
+        const Char* begin = next_;
+        while (*next_ && next_ - begin < width && belongs(*next_)) ++next_;
+        return {begin, next_};
+    }
+
+    // What may be a number, for the C library; leave() gives back what it didn't use.
+    std::string takeNumber(int width) {
+        const View run = take(width, isInNumbers<Char>);
+        return {run.begin(), run.end()};
+    }
+    bool leave(const std::string& number, const char* end) {
+        next_ -= number.data() + number.size() - end;
+        return end != number.data();
+    }
+
+    bool readInteger(const FormatSpec& spec, int width) {
+        const std::string number = takeNumber(width);
+        char* end = nullptr;
+        const std::int64_t value = spec.isSigned()
+            ? std::strtoll(number.c_str(), &end, baseOf(spec.letter))
+            : static_cast<std::int64_t>(std::strtoull(number.c_str(), &end, baseOf(spec.letter)));
+        return leave(number, end) && storeInteger(spec, value);
+    }
+
+    bool readReal(const FormatSpec& spec, int width) {
+        const detail::PlainNumbers plain;
+        const std::string number = takeNumber(width);
+        char* end = nullptr;
+        const long double value = spec.length == 'L' ? std::strtold(number.c_str(), &end) : std::strtod(number.c_str(), &end);
+        if (!leave(number, end)) return false;
+        switch (spec.length) {
+            case 'L': return store(spec, value);
+            case 'l': return store(spec, static_cast<double>(value));
+            default: return store(spec, static_cast<float>(value));
+        }
+    }
+
+    bool storeInteger(const FormatSpec& spec, std::int64_t value) {
+        if (spec.letter == 'p') return store(spec, reinterpret_cast<void*>(value));
+        switch (spec.bits()) {
+            case 8: return store(spec, static_cast<std::int8_t>(value));
+            case 16: return store(spec, static_cast<std::int16_t>(value));
+            case 64: return store(spec, value);
+            default: return store(spec, static_cast<std::int32_t>(value));
+        }
+    }
+
+    template <class Value>
+    bool store(const FormatSpec& spec, Value value) {
+        if (spec.star) return true;
+        *static_cast<Value*>(va_arg(targets_, void*)) = value;
+        if (spec.letter != 'n') ++stored_;
+        return true;
+    }
+
+    bool storeText(const FormatSpec& spec, View text) {
+        if (text.empty()) return false;
+        if (spec.star) return true;
+        void* target = va_arg(targets_, void*);
+        const bool ends = spec.letter != 'c' && spec.letter != 'C';
+        if constexpr (std::is_same_v<Char, char>) {
+            spec.isWide() ? write(target, std::wstring_view(toWide(text)), ends) : write(target, text, ends);
+        } else {
+            spec.isWide() ? write(target, text, ends) : write(target, std::string_view(toUtf8(text)), ends);
+        }
+        ++stored_;
+        return true;
+    }
+
+    template <class Target>
+    static void write(void* target, std::basic_string_view<Target> text, bool ends) {
+        Target* end = std::copy(text.begin(), text.end(), static_cast<Target*>(target));
+        if (ends) *end = 0;
+    }
+
+    const Char* begin_;
+    const Char* next_;
+    va_list targets_;
+    int stored_ = 0;
+    bool endedEarly_ = false;
+};
+
+}  // namespace
+
+int vsscanf(const char* text, const char* format, va_list arguments) { return Scan<char>(text, arguments).run(format); }
+
+int vswscanf(const wchar_t* text, const wchar_t* format, va_list arguments) {
+    return Scan<wchar_t>(text, arguments).run(format);
+}
+
+int sscanf(const char* text, const char* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    const int stored = vsscanf(text, format, arguments);
+    va_end(arguments);
+    return stored;
+}
+
+int swscanf(const wchar_t* text, const wchar_t* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    const int stored = vswscanf(text, format, arguments);
+    va_end(arguments);
+    return stored;
+}
+
+}  // namespace Port
