@@ -145,6 +145,12 @@ FormatArguments::~FormatArguments() {
 FormatArgument FormatArguments::takeValue(FormatArgument::Kind kind) {
     const FormatArgument value = values_.empty() ? FormatArgument() : values_.front();
     if (!values_.empty()) values_ = values_.subspan(1);
+    if (kind == FormatArgument::Pointer && value.kind() == FormatArgument::Text) {
+        return static_cast<const void*>(value.text());
+    }
+    if (kind == FormatArgument::Pointer && value.kind() == FormatArgument::WideText) {
+        return static_cast<const void*>(value.wideText());
+    }
     return value.kind() == kind ? value : FormatArgument();
 }
 

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <span>
 #include <string_view>
+#include <type_traits>
 
 #include "platform/Export.h"
 
@@ -28,10 +29,16 @@ public:
 
     FormatArgument() = default;
     FormatArgument(std::integral auto value) : kind_(Integer), integer_(static_cast<std::uint64_t>(value)) {}
+    template <class Enumeration>
+        requires std::is_enum_v<Enumeration>
+    FormatArgument(Enumeration value) : FormatArgument(static_cast<std::underlying_type_t<Enumeration>>(value)) {}
     FormatArgument(double value) : kind_(Real), real_(value) {}
     FormatArgument(const void* value) : kind_(Pointer), pointer_(value) {}
     FormatArgument(const char* value) : kind_(Text), text_(value) {}
     FormatArgument(const wchar_t* value) : kind_(WideText), wideText_(value) {}
+    template <class String>
+        requires requires(const String& text) { text.c_str(); }
+    FormatArgument(const String& value) : FormatArgument(value.c_str()) {}
 
     // Only the value of this kind may be asked for.
     Kind kind() const { return kind_; }
@@ -109,7 +116,7 @@ public:
     FormatArguments& operator=(const FormatArguments&) = delete;
 
     // Missing when the arguments are used up, or when the next value is of another kind than the
-    // conversion takes (it counts as taken).
+    // conversion takes (it counts as taken). A text serves as a pointer, too.
     FormatArgument take(const FormatSpec& spec);
     // Puts the values of '*' into the conversion's width and precision.
     void takeStars(FormatSpec& spec);

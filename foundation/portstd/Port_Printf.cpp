@@ -270,9 +270,10 @@ std::string resolved(std::string_view written, const FormatSpec& before, const F
 
 }  // namespace
 
-std::vector<PrintedArgument> printArguments(const char* format, va_list list) {
+namespace {
+
+std::vector<PrintedArgument> printEach(const char* format, FormatArguments& arguments) {
     std::vector<PrintedArgument> printed;
-    FormatArguments arguments(list);
     FormatScanner<char> scanner(format ? format : "");
     while (scanner.next()) {
         FormatSpec spec = scanner.spec();
@@ -290,6 +291,18 @@ std::vector<PrintedArgument> printArguments(const char* format, va_list list) {
         printed.push_back({resolved(scanner.written(), scanner.spec(), spec), std::move(text), value});
     }
     return printed;
+}
+
+}  // namespace
+
+std::vector<PrintedArgument> printArguments(const char* format, va_list list) {
+    FormatArguments arguments(list);
+    return printEach(format, arguments);
+}
+
+std::vector<PrintedArgument> printArguments(const char* format, std::span<const FormatArgument> list) {
+    FormatArguments arguments(list);
+    return printEach(format, arguments);
 }
 
 }  // namespace Port

@@ -43,5 +43,6 @@ struct PrintedArgument {
 
 // The arguments of a call one by one, in the order of the format; "%%" and "%n" have none.
 DORVEL_API std::vector<PrintedArgument> printArguments(const char* format, va_list list);
+DORVEL_API std::vector<PrintedArgument> printArguments(const char* format, std::span<const FormatArgument> list);
 
 }  // namespace Port
