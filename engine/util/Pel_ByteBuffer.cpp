@@ -7,18 +7,13 @@
 #include <string_view>
 #include <utility>
 
+#include "engine/util/detail/HexDigit.h"
+
 namespace PelRT {
 namespace {
 
 constexpr std::size_t kReversedTextPad = 10;
 constexpr char kHexDigits[] = "0123456789ABCDEF";
-
-// Characters that are no digits count as their distance from '0'.
-unsigned digitValue(unsigned char digit) {
-    if (digit >= 'A' && digit <= 'F') return digit - 'A' + 10u;
-    if (digit >= 'a' && digit <= 'f') return digit - 'a' + 10u;
-    return digit - unsigned{'0'};
-}
 
 std::uint64_t load(const unsigned char* from) {
     std::uint64_t word;
@@ -250,17 +245,18 @@ void Pel_ByteBuffer::setHexStringBitCount(std::size_t bitCount) {
     if (digits >= size_) return;
     dropLow(size_ - digits - 1);
     if (const unsigned rest = bitCount % 4; rest != 0) {
-        live()[0] = static_cast<unsigned char>(kHexDigits[digitValue(live()[0]) & ((1u << rest) - 1)]);
+        char& top = (*this)[0];
+        top = kHexDigits[hexDigitValue(top) & ((1u << rest) - 1)];
     }
 }
 
 void Pel_ByteBuffer::hex2Bin(std::size_t low, std::size_t high, unsigned char* out) {
-    const unsigned char* const digits = uPtr();
+    const char* const digits = ptr();
     std::size_t end = endOfText(high);
     for (; end > low && end - low >= 2; end -= 2) {
-        *out++ = static_cast<unsigned char>(16 * digitValue(digits[end - 2]) + digitValue(digits[end - 1]));
+        *out++ = static_cast<unsigned char>(16 * hexDigitValue(digits[end - 2]) + hexDigitValue(digits[end - 1]));
     }
-    if (end > low) *out = static_cast<unsigned char>(digitValue(digits[low]));
+    if (end > low) *out = static_cast<unsigned char>(hexDigitValue(digits[low]));
 }
 
 Pel_ByteBuffer Pel_ByteBuffer::hex2Bin(std::size_t low, std::size_t high) {
@@ -278,8 +274,8 @@ Pel_ByteBuffer Pel_ByteBuffer::hex2BinReverse(const char* text) {
     Pel_ByteBuffer bits(digits.size() / 2 + digits.size() % 2, kReversedTextPad, kReversedTextPad);
     unsigned char* out = bits.uPtr();
     for (std::size_t i = 0; i < digits.size(); i += 2) {
-        const unsigned first = digitValue(static_cast<unsigned char>(digits[i]));
-        const unsigned second = i + 1 < digits.size() ? digitValue(static_cast<unsigned char>(digits[i + 1])) : 0;
+        const unsigned first = hexDigitValue(digits[i]);
+        const unsigned second = i + 1 < digits.size() ? hexDigitValue(digits[i + 1]) : 0;
         *out++ = static_cast<unsigned char>(reverseBitsOfBytes((16 * first + second) & 0xFF));
     }
     return bits;
