@@ -11,6 +11,7 @@
 
 #include "foundation/portability/detail/stream_imp.h"
 #include "foundation/streams/chain_builders.h"
+#include "foundation/streams/file_source.h"
 
 namespace Port {
 namespace {
@@ -22,9 +23,51 @@ constexpr auto kWriting = std::ios_base::out | std::ios_base::binary | std::ios_
 constexpr auto kAppending =
     std::ios_base::out | std::ios_base::binary | std::ios_base::app | std::ios_base::ate;
 
-// The builder for a writing access, empty when the access selects none.
-stream_imp::Output::builder writerFor(Stream::Access access) {
-    if (access & Stream::Append) return chains::basic_file(kAppending);
+using Builder = stream_imp::Output::builder;
+
+template <class Version>
+Builder container() {
+    return Version(kWriting);
+}
+
+constexpr Stream::Access kVersionField = 0xfffff0;
+constexpr struct {
+    Stream::Access field;
+    Builder (*builder)();
+} kVersions[] = {
+    {Stream::Version33, &container<chains::dp_version33>},
+    {Stream::Version37, &container<chains::dp_version37>},
+    {0x40, &container<chains::dp_version37>},
+    {0x50, &container<chains::dp_version37>},
+    {0x60, &container<chains::dp_version37>},
+    {Stream::Version38, &container<chains::dp_version38>},
+    {Stream::Version50, &container<chains::dp_version50>},
+    {Stream::Version60, &container<chains::dp_version60>},
+    {Stream::Version61, &container<chains::dp_version61>},
+    {Stream::Version62, &container<chains::dp_version62>},
+    {Stream::Version51, &container<chains::dp_version51>},
+    {Stream::Version64, &container<chains::dp_version64>},
+};
+
+// Goes on with what is in the file, and begins a container where there is nothing.
+void appendCompressed(const chains::location& file, stream_imp::Output& stream) {
+    chains::device::file_source existing(file, kReading);
+    if (existing.seek(0, std::ios_base::end) > 0) {
+        chains::dp_autodetect{kAppending}(file, stream);
+    } else {
+        chains::dp_version37{kAppending}(file, stream);
+    }
+}
+
+// How an access that doesn't read writes; empty when it means nothing.
+Builder writerFor(Stream::Access access) {
+    if (access == Stream::AppendCompressed) return appendCompressed;
+    if (access & Stream::Append) return chains::dp_autodetect(kAppending);
+    for (const auto& version : kVersions) {
+        if ((access & kVersionField) == version.field) return version.builder();
+    }
+    if (access & Stream::Version80) return container<chains::dp_version80>();
+    if (access & Stream::Compressed) return container<chains::dp_version37>();
     if (access & Stream::Write) return chains::basic_file(kWriting);
     return {};
 }
@@ -32,7 +75,7 @@ stream_imp::Output::builder writerFor(Stream::Access access) {
 std::shared_ptr<stream_imp> openFile(const chains::location& file, Stream::Access access, int descriptor) {
     auto stream = std::make_shared<stream_imp>(access, descriptor);
     if (access & Stream::Read) {
-        stream->ownInput = std::make_unique<stream_imp::Input>(file, chains::basic_file(kReading));
+        stream->ownInput = std::make_unique<stream_imp::Input>(file, chains::dp_autodetect(kReading));
         stream->input = stream->ownInput.get();
     } else if (const auto builder = writerFor(access)) {
         stream->ownOutput = std::make_unique<stream_imp::Output>(file, builder);

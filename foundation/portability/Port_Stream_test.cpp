@@ -175,6 +175,46 @@ TEST_F(PortStream, WorksOnADuplicateOfTheDescriptor) {
     EXPECT_EQ(Stream(1, Stream::Write, 0).getfid(), 1);
 }
 
+TEST_F(PortStream, ChoosesTheContainerByTheAccess) {
+    const struct {
+        Stream::Access access;
+        const char* begin;
+        const char* version;
+    } cases[] = {
+        {0x10, "DvrV33EB", "33"},     {0x22, "DvrV37EB", "37"},  {0x50, "DvrV37EB", "37"},
+        {0x70, "DvrV38EB", "38"},     {0x80, "DvrV50EB", "50"},  {0x90, "DvrV60EB", "60"},
+        {0xA0, "DvrV61EB", "61"},     {0xB0, "DvrV62EB", "62"},  {0xC0, "DvrV51EB", "51"},
+        {0xD0, "DvrV64EB", "64"},     {0x108, "DvrV37EB", "37"}, {8, "DvrV37EB", "37"},
+        {0x100002, "DvrV80EB", "80"}, {14, "DvrV37EB", "37"},    {0x32, "plain", "00"},
+        {2, "plain", "00"},           {4, "plain", "00"},
+    };
+    for (const auto& [access, begin, version] : cases) {
+        SCOPED_TRACE(access);
+        std::filesystem::remove(path());
+        Stream(path().c_str(), access) << "plain";
+        EXPECT_TRUE(contents().starts_with(begin));
+        Stream(path().c_str(), Stream::AppendCompressed) << " text";
+
+        Stream file(path().c_str(), Stream::Read | Stream::Write);
+        EXPECT_EQ(file.get_dp_version(), version);
+        EXPECT_EQ(file.get_pak_version(), version[1]);
+        EXPECT_EQ(file.is_compressed(), version != std::string("00"));
+        std::string text;
+        file.readline(text);
+        EXPECT_EQ(text, "plain text");
+    }
+}
+
+TEST_F(PortStream, CountsTheBytesOfAContainer) {
+    Stream file(path().c_str(), Stream::Write | Stream::Version37);
+    file.write(std::uint64_t{1});
+    EXPECT_EQ(file.getfoffset(), 8);
+    EXPECT_TRUE(file.setfoffset(0));
+    file << "ab";
+    EXPECT_EQ(file.getfoffset(), 10);
+    EXPECT_EQ(Stream(path().c_str(), Stream::Read).getsize(), 10);
+}
+
 TEST_F(PortStream, SharesOneStateBetweenCopies) {
     int destroyed = 0;
     Stream file = reading("abc");

@@ -1,0 +1,271 @@
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <random>
+#include <string>
+#include <vector>
+
+#include "foundation/streams/chain_builders.h"
+#include "foundation/streams/key_file.h"
+
+namespace {
+
+using namespace ksl::iostreams;
+using Input = filtering_stream<input>;
+using Output = filtering_stream<output>;
+
+constexpr int kReading = std::ios::in | std::ios::binary;
+constexpr int kWriting = std::ios::out | std::ios::binary | std::ios::trunc;
+constexpr int kAppending = std::ios::out | std::ios::binary | std::ios::app | std::ios::ate;
+
+class Container : public testing::Test {
+protected:
+    void SetUp() override {
+        std::string folder = testing::TempDir() + "container.XXXXXX";
+        ASSERT_TRUE(::mkdtemp(folder.data()));
+        folder_ = folder;
+        path_ = folder + "/file";
+    }
+    void TearDown() override { std::filesystem::remove_all(folder_); }
+
+    void store(const std::string& bytes) const { std::ofstream(path_, std::ios::binary) << bytes; }
+    std::string stored() const {
+        std::ifstream file(path_, std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+    void write(const Output::builder& build, const std::string& text) const {
+        Output stream(path_.c_str(), build);
+        stream << text;
+    }
+    // What a reader gets; errno tells how it ended.
+    std::string read() const {
+        errno = 0;
+        Input stream(path_.c_str(), dp_autodetect(kReading));
+        return {std::istreambuf_iterator<char>(stream), {}};
+    }
+    // The header fields of the blocks: tag, plain length, stored length.
+    std::vector<std::string> headers() const {
+        std::vector<std::string> result;
+        const std::string file = stored();
+        for (std::size_t at = 0; at < file.size();) {
+            result.push_back(file.substr(at, 24));
+            at += 24 + std::stoul(file.substr(at + 16, 8), nullptr, 16);
+        }
+        return result;
+    }
+
+    std::filesystem::path folder_;
+    std::string path_;
+};
+
+// Text that compresses a little, so that blocks differ in size.
+std::string someText(std::size_t size) {
+    std::minstd_rand random(7);
+    std::string text(size, ' ');
+    for (char& c : text) c = static_cast<char>('a' + random() % 16);
+    return text;
+}
+
+const std::pair<const char*, Output::builder> kWriters[] = {
+    {"DvrV33EB", dp_version33(kWriting)},      {"DvrV37EB", dp_version37(kWriting)},
+    {"DvrV38EB", dp_version38(kWriting)},      {"DvrV50EB", dp_version50(kWriting)},
+    {"DvrV51EB", dp_version51(kWriting)},      {"DvrV60EB", dp_version60(kWriting)},
+    {"DvrV61EB", dp_version61(kWriting)},      {"DvrV62EB", dp_version62(kWriting)},
+    {"DvrV64EB", dp_version64(kWriting)},      {"DvrV80EB", dp_version80(kWriting)},
+    {"DvrVHYEB", dp_hybrid_version(kWriting)},
+};
+
+TEST_F(Container, GivesBackWhatEveryVersionStored) {
+    const std::string text = someText(200001);
+    std::minstd_rand random(1);
+    for (const auto& [tag, writer] : kWriters) {
+        SCOPED_TRACE(tag);
+        write(writer, text);
+        EXPECT_EQ(stored().substr(0, 8), tag);
+        EXPECT_EQ(stored().find(text.substr(0, 20)), std::string::npos);
+
+        Input stream(path_.c_str(), dp_autodetect(kReading));
+        EXPECT_EQ(stream.tag(), tag);
+        EXPECT_EQ(stream.seekg(0, std::ios::end).tellg(), 200001);
+        for (int i = 0; i < 20; ++i) {
+            const auto at = random() % text.size();
+            std::string piece(1 + random() % 70000, '\0');
+            stream.clear();
+            stream.seekg(at).read(piece.data(), piece.size());
+            piece.resize(stream.gcount());
+            ASSERT_EQ(piece, text.substr(at, piece.size()));
+        }
+        stream.clear();
+        stream.seekg(0);
+        EXPECT_TRUE(std::string(std::istreambuf_iterator<char>(stream), {}) == text);
+
+        // Appended data continues the same version, also by descriptor.
+        const int descriptor = ::open(path_.c_str(), O_RDWR | O_APPEND);
+        {
+            Output more(descriptor, dp_autodetect(kAppending));
+            EXPECT_EQ(more.tellp(), 200001);
+            more << "more";
+            EXPECT_EQ(more.tellp(), 200005);
+        }
+        ::close(descriptor);
+        write(dp_autodetect(kAppending), "!");
+        EXPECT_TRUE(read() == text + "more!");
+    }
+}
+
+TEST_F(Container, CutsBlocksAtTheirSizeAndAtEveryFlush) {
+    const struct {
+        std::size_t size;
+        std::vector<std::string> plainLengths;
+    } cases[] = {
+        {0, {}},
+        {1, {"       1"}},
+        {64000, {"    fa00"}},
+        {64001, {"    fa00", "       1"}},
+        {128000, {"    fa00", "    fa00"}},
+    };
+    for (const auto& [size, expected] : cases) {
+        write(dp_version37(kWriting), someText(size));
+        std::vector<std::string> lengths;
+        for (const auto& header : headers()) {
+            EXPECT_EQ(header.substr(0, 8), "DvrV37EB");
+            lengths.push_back(header.substr(8, 8));
+        }
+        EXPECT_EQ(lengths, expected);
+    }
+
+    {
+        Output stream(path_.c_str(), dp_version37(kWriting));
+        stream << "0123456789" << std::flush << "01234";
+    }
+    ASSERT_EQ(headers().size(), 2u);
+    EXPECT_EQ(headers()[1].substr(8, 8), "       5");
+}
+
+TEST_F(Container, ReadsOlderTagsAndLeavesOtherFilesAlone) {
+    write(dp_version37(kWriting), "text");
+    const std::string file = stored();
+    for (const char* tag : {"DvrV37DB", "DvrV32DB", "DvrV34EB", "DvrV35EB", "DvrV36EB"}) {
+        store(tag + file.substr(8));
+        EXPECT_EQ(read(), "text") << tag;
+    }
+    for (const std::string& plain :
+         {"DvrV39EB" + file.substr(8), std::string("DvrV37"), std::string("plain text")}) {
+        store(plain);
+        EXPECT_EQ(read(), plain);
+        write(dp_autodetect(kAppending), "more");
+        EXPECT_EQ(stored(), plain + "more");
+    }
+}
+
+TEST_F(Container, AnswersQuestionsAboutFiles) {
+    write(dp_version61(kWriting), "text");
+    const int descriptor = ::open(path_.c_str(), O_RDONLY);
+    ::lseek(descriptor, 5, SEEK_SET);
+    EXPECT_TRUE(dp::is_dp_format(descriptor));
+    EXPECT_TRUE(dp::is_encrypted(descriptor));
+    EXPECT_EQ(dp::get_version(descriptor), "6.1");
+    EXPECT_EQ(::lseek(descriptor, 0, SEEK_CUR), 5);
+    ::close(descriptor);
+    store("DvrV32DB");
+    EXPECT_FALSE(dp::is_encrypted(path_.c_str()));
+    store("text");
+    EXPECT_FALSE(dp::is_dp_format(path_.c_str()));
+    EXPECT_EQ(dp::get_version(path_.c_str()), "");
+}
+
+TEST_F(Container, GivesWhatStandsBeforeADamageAndThenAnError) {
+    const std::string text = someText(150000);
+    write(dp_version37(kWriting), text);
+    const std::string file = stored();
+    const std::size_t second = 24 + std::stoul(file.substr(16, 8), nullptr, 16);
+    const auto changed = [&](std::size_t at, const std::string& bytes) {
+        return std::string(file).replace(at, bytes.size(), bytes);
+    };
+    const struct {
+        const char* name;
+        std::string bytes;
+        std::size_t readable;
+    } cases[] = {
+        {"cut in a payload", file.substr(0, second + 5000), 64000},
+        {"cut in a header", file.substr(0, second + 10), 64000},
+        {"changed payload", changed(second + 2000, "damage"), 64000},
+        {"plain length too small", changed(second + 8, "    fa01"), 64000},
+        {"plain length of 4 GB", changed(second + 8, "ffffffff"), 64000},
+        {"negative stored length", changed(second + 16, "     -18"), 64000},
+        {"stored length of 4 GB", changed(second + 16, "fffffff0"), 64000},
+        {"no stored length", changed(second + 16, "        "), 64000},
+        {"first block damaged", changed(100, "damage"), 0},
+        {"only a tag", "DvrV37EB", 0},
+    };
+    for (const auto& damaged : cases) {
+        SCOPED_TRACE(damaged.name);
+        store(damaged.bytes);
+        EXPECT_TRUE(read() == text.substr(0, damaged.readable));
+        EXPECT_EQ(errno, EIO);
+    }
+
+    // A move beyond a damaged block finds the rest.
+    store(changed(second + 2000, "damage"));
+    Input stream(path_.c_str(), dp_autodetect(kReading));
+    stream.seekg(130000);
+    EXPECT_TRUE(std::string(std::istreambuf_iterator<char>(stream), {}) == text.substr(130000));
+
+    store("DvrVHYEB       0       8 garbage");
+    EXPECT_FALSE(Input(path_.c_str(), dp_autodetect(kReading)).good());
+
+    // Nobody could read what is appended behind a cut block.
+    store(file.substr(0, second + 10));
+    EXPECT_FALSE(Output(path_.c_str(), dp_autodetect(kAppending)).good());
+    EXPECT_EQ(stored().size(), second + 10);
+}
+
+TEST_F(Container, StaysAtTheEndUntilItIsMovedBack) {
+    write(dp_version37(kWriting), "text");
+    Input stream(path_.c_str(), dp_autodetect(kReading));
+    for (const int position : {4, 4, 10}) {
+        stream.clear();
+        EXPECT_EQ(stream.seekg(position).get(), EOF);
+    }
+    stream.clear();
+    EXPECT_EQ(stream.seekg(3).get(), 't');
+    EXPECT_TRUE(stream.seekg(-1).fail());
+}
+
+TEST_F(Container, ReplacesALongerFileWhole) {
+    store(std::string(1000, 'x'));
+    const int descriptor = ::open(path_.c_str(), O_WRONLY);
+    Output(descriptor, dp_version37(kWriting)) << "text";
+    ::close(descriptor);
+    EXPECT_EQ(read(), "text");
+    EXPECT_EQ(errno, 0);
+}
+
+TEST_F(Container, TouchesNothingWithoutItsKey) {
+    store("important");
+    ::setenv("DORVEL_KEYS", "/nowhere/keys", 1);
+    for (const auto& [tag, writer] : kWriters) {
+        if (tag == std::string("DvrV37EB")) continue;
+        EXPECT_THROW(write(writer, "text"), key_error) << tag;
+    }
+    ::unsetenv("DORVEL_KEYS");
+    EXPECT_EQ(stored(), "important");
+}
+
+TEST_F(Container, HasOneChain) {
+    const auto twice = [](const location& file, Input& stream) {
+        basic_file{kReading}(file, stream);
+        basic_file{kReading}(file, stream);
+    };
+    store("text");
+    EXPECT_THROW(Input(path_.c_str(), twice), std::logic_error);
+    EXPECT_THROW(Input(path_.c_str(), Input::builder()), std::bad_function_call);
+}
+
+}  // namespace

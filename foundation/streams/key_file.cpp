@@ -1,0 +1,51 @@
+#include "foundation/streams/key_file.h"
+
+#include <charconv>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <sstream>
+
+#include "platform/DynamicLibrary.h"
+
+namespace ksl::iostreams {
+namespace {
+
+std::string keyFilePath() {
+    if (const char* chosen = std::getenv("DORVEL_KEYS"); chosen && *chosen) return chosen;
+    static const char inThisLibrary = 0;
+    const auto folder = std::filesystem::path(platform::libraryPathOf(&inThisLibrary)).parent_path();
+    return (folder / "../../data/streams.keys").lexically_normal();
+}
+
+std::vector<std::uint8_t> bytesOf(const std::string& hexadecimal) {
+    std::vector<std::uint8_t> bytes(hexadecimal.size() / 2);
+    const char* digits = hexadecimal.data();
+    for (auto& byte : bytes) {
+        if (std::from_chars(digits, digits + 2, byte, 16).ptr != digits + 2) return {};
+        digits += 2;
+    }
+    return bytes;
+}
+
+}  // namespace
+
+std::string key_file_text() {
+    const auto path = keyFilePath();
+    std::ifstream file(path, std::ios::binary);
+    std::string text{std::istreambuf_iterator<char>(file), {}};
+    if (text.empty()) throw key_error("The key file \"" + path + "\" can't be read.");
+    return text;
+}
+
+std::vector<std::uint8_t> key_of(const std::string& name) {
+    std::istringstream lines(key_file_text());
+    for (std::string line; std::getline(lines, line);) {
+        if (!line.starts_with(name + ' ')) continue;
+        if (auto key = bytesOf(line.substr(name.size() + 1)); !key.empty()) return key;
+    }
+    throw key_error("The key file \"" + keyFilePath() + "\" has no \"" + name + "\".");
+}
+
+}  // namespace ksl::iostreams

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "platform/Export.h"
+
+namespace ksl::iostreams {
+
+// The keys of protected containers and compressed records stand in one file: data/streams.keys of the
+// installation that this library belongs to, or the file that the environment variable DORVEL_KEYS names.
+class DORVEL_API key_error : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
+// These throw key_error, which names the file and what is missing in it.
+DORVEL_API std::vector<std::uint8_t> key_of(const std::string& name);
+std::string key_file_text();
+
+}  // namespace ksl::iostreams
