@@ -3,6 +3,7 @@
 #include <concepts>
 
 #include "foundation/portability/Port_DUID.h"
+#include "platform/Export.h"
 
 // The component model. A component is an object that answers for one or more interfaces, each known by
 // its id, and that lives as long as somebody holds a reference to it. Components come from
@@ -10,7 +11,7 @@
 namespace CitI {
 
 // What every interface begins with. An interface states its own id as `InterfaceId`.
-class IInterface {
+class DORVEL_API IInterface {
 public:
     static constexpr Port::DUID InterfaceId{"{C569A982-87C5-4D45-8A2C-17B796723BDC}"};
 
@@ -21,14 +22,15 @@ public:
 
     template <class Interface>
     Interface* query() {
-        static_assert(std::same_as<Interface, IInterface> || Interface::InterfaceId != IInterface::InterfaceId,
-                      "the interface needs an id of its own");
+        static_assert(
+            std::same_as<Interface, IInterface> || Interface::InterfaceId != IInterface::InterfaceId,
+            "the interface needs an id of its own");
         return static_cast<Interface*>(query(Interface::InterfaceId));
     }
 };
 
 // Makes the components of one class.
-class IFactory : public IInterface {
+class DORVEL_API IFactory : public IInterface {
 public:
     static constexpr Port::DUID InterfaceId{"{CE41BD14-86B2-417F-A704-35C0E5294564}"};
 

@@ -15,23 +15,32 @@ ComponentTable<CitI::IFactory>& table() {
 
 }  // namespace
 
+bool Factory::Exists() {
+    return table().isKept();
+}
+
 bool Factory::LoadLibraryFactory(const Port::StringBase<char>& name) {
-    const LibraryLoad library = loadComponentLibrary(name.c_str(), {ownLibraryFolder()});
+    const LibraryLoad library = loadComponentLibrary(name.c_str());
     if (!library.loaded && !library.path.empty()) {
         PORT_MESSAGE("Portability")
-            .issueWarning("Component library <%s> can't be used: %s.\n", library.path.c_str(), library.failure.c_str());
+            .issueWarning("Component library <%s> can't be used: %s.\n", library.path, library.failure);
     }
     return library.loaded;
 }
 
 CommonI::RefCountPtr<CitI::IInterface> Factory::CreateInstanceRef(const Port::DUID& classId) {
     const auto factory = table().find(classId);
-    return CommonI::RefCountPtr<CitI::IInterface>::Adopt(factory ? factory->CreateInstance(classId) : nullptr);
+    return CommonI::RefCountPtr<CitI::IInterface>::Adopt(factory ? factory->CreateInstance(classId)
+                                                                 : nullptr);
 }
 
-void Factory::RegisterFactory(const Port::DUID& classId, CitI::IFactory* factory) { table().set(classId, factory); }
+void Factory::RegisterFactory(const Port::DUID& classId, CitI::IFactory* factory) {
+    table().set(classId, factory);
+}
 
-FactoryInit::FactoryInit() { table().keep(); }
+FactoryInit::FactoryInit() {
+    table().keep();
+}
 FactoryInit::~FactoryInit() {
     table().letGo();
     if (!table().isKept()) forgetComponentLibraries();

@@ -11,9 +11,11 @@ namespace CitP {
 // For use from any thread.
 class DORVEL_API Factory {
 public:
+    static bool Exists();
+
     // Loads a component library, "libRunMetrics", and lets it register its factories; once, however
-    // often it is asked for. A name is looked up along the install list, beside this library and then
-    // in the system's own way; a path is taken as it is.
+    // often it is asked for. A name is looked up in lib/linux64 of the installation's folders, beside this
+    // library and then in the system's own way; a path is taken as it is.
     // False when there is no such library, which is silent, or when it is of no use, which is a warning.
     static bool LoadLibraryFactory(const Port::StringBase<char>& name);
 

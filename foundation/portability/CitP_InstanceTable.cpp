@@ -13,13 +13,23 @@ ComponentTable<CitI::IInterface>& table() {
 
 }  // namespace
 
-CitI::IInterface* InstanceTable::GetInstance(const Port::DUID& id) { return table().find(id).get(); }
+CitI::IInterface* InstanceTable::GetInstance(const Port::DUID& id) {
+    return table().find(id).get();
+}
 
-CommonI::RefCountPtr<CitI::IInterface> InstanceTable::GetInstanceRef(const Port::DUID& id) { return table().find(id); }
+CommonI::RefCountPtr<CitI::IInterface> InstanceTable::GetInstanceRef(const Port::DUID& id) {
+    return table().find(id);
+}
 
-void InstanceTable::RegisterInstance(const Port::DUID& id, CitI::IInterface* instance) { table().set(id, instance); }
+void InstanceTable::RegisterInstance(const Port::DUID& id, CitI::IInterface* instance) {
+    table().set(id, instance);
+}
 
-InstanceTableInit::InstanceTableInit() { table().keep(); }
-InstanceTableInit::~InstanceTableInit() { table().letGo(); }
+InstanceTableInit::InstanceTableInit() {
+    table().keep();
+}
+InstanceTableInit::~InstanceTableInit() {
+    table().letGo();
+}
 
 }  // namespace CitP

@@ -7,7 +7,7 @@
 namespace CommonI {
 
 // Every component counts its references and deletes itself with the last one.
-class IRefCount : public CitI::IInterface {
+class DORVEL_API IRefCount : public CitI::IInterface {
 public:
     static constexpr Port::DUID InterfaceId{"{F3524653-0FB8-4605-A6C1-6E80946A2CDD}"};
 
@@ -35,7 +35,8 @@ public:
         if (count_) count_->AddReference();
     }
     RefCountPtr(RefCountPtr&& other) noexcept
-        : component_(std::exchange(other.component_, nullptr)), count_(std::exchange(other.count_, nullptr)) {}
+        : component_(std::exchange(other.component_, nullptr)),
+          count_(std::exchange(other.count_, nullptr)) {}
     RefCountPtr& operator=(RefCountPtr other) noexcept {
         std::swap(component_, other.component_);
         std::swap(count_, other.count_);

@@ -36,7 +36,8 @@ public:
     CitI::IInterface* query(const Port::DUID& id) override {
         CitI::IInterface* answer = nullptr;
         ((id == Interfaces::InterfaceId && (answer = static_cast<Interfaces*>(this))), ...);
-        if (!answer && (id == IRefCount::InterfaceId || id == CitI::IInterface::InterfaceId)) answer = &references_;
+        if (!answer && (id == IRefCount::InterfaceId || id == CitI::IInterface::InterfaceId))
+            answer = &references_;
         return answer;
     }
 

@@ -10,7 +10,9 @@ PortDynamicLib::PortDynamicLib(const char* path, const char* initEntry, const ch
     if (path) load(path, initEntry);
 }
 
-PortDynamicLib::~PortDynamicLib() { unload(exitEntry_.c_str()); }
+PortDynamicLib::~PortDynamicLib() {
+    unload(exitEntry_.c_str());
+}
 
 void PortDynamicLib::load(const char* path, const char* initEntry) {
     if (isLoaded()) return;
@@ -24,7 +26,7 @@ void PortDynamicLib::load(const char* path, const char* initEntry) {
     library_ = platform::DynamicLibrary::load(file, &reason);
     if (!isLoaded()) {
         PORT_MESSAGE("Portability")
-            .issueFatal(91, "dll open of library <%s> failed due to %s%s.\n", path, reason.c_str(), "");
+            .issueFatal(91, "dll open of library <%s> failed due to %s%s.\n", path, reason, "");
     }
     initialize(initEntry);
 }
@@ -45,4 +47,6 @@ bool PortDynamicLib::run(const char* entry) const {
     return function != nullptr;
 }
 
-char* PortDynamicLib::GetOSEntryPointName(const char* name, char* buffer) { return std::strcpy(buffer, name); }
+char* PortDynamicLib::GetOSEntryPointName(const char* name, char* buffer) {
+    return std::strcpy(buffer, name);
+}

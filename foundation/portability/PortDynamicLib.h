@@ -13,7 +13,8 @@ public:
     PortDynamicLib() = default;
     // Loads the library and runs `initEntry`; `exitEntry` runs before it is unloaded.
     // Without a path the same as PortDynamicLib().
-    explicit PortDynamicLib(const char* path, const char* initEntry = nullptr, const char* exitEntry = nullptr);
+    explicit PortDynamicLib(const char* path, const char* initEntry = nullptr,
+                            const char* exitEntry = nullptr);
     PortDynamicLib(const PortDynamicLib&) = delete;
     PortDynamicLib& operator=(const PortDynamicLib&) = delete;
     virtual ~PortDynamicLib();

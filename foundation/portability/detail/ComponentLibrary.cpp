@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <mutex>
 #include <set>
+#include <vector>
 
 #include "foundation/portability/PortDynamicLib.h"
 #include "platform/DynamicLibrary.h"
@@ -30,10 +31,17 @@ std::string fileNameOf(const std::string& name) {
     return name.ends_with(type) ? name : name + type;
 }
 
-std::string existingFile(const std::string& file, const std::vector<std::string>& folders) {
+// The folders that are searched for a library given by its name.
+std::vector<std::string> libraryFolders() {
+    const std::string own = platform::libraryPathOf(reinterpret_cast<const void*>(&loadComponentLibrary));
+    return {std::filesystem::path(own).parent_path()};
+}
+
+std::string existingFile(const std::string& file) {
     std::error_code ignored;
-    if (file.find('/') != std::string::npos) return std::filesystem::exists(file, ignored) ? file : std::string();
-    for (const std::string& folder : folders) {
+    if (file.find('/') != std::string::npos)
+        return std::filesystem::exists(file, ignored) ? file : std::string();
+    for (const std::string& folder : libraryFolders()) {
         std::string path = folder + "/" + file;
         if (std::filesystem::exists(path, ignored)) return path;
     }
@@ -42,17 +50,18 @@ std::string existingFile(const std::string& file, const std::vector<std::string>
 
 }  // namespace
 
-LibraryLoad loadComponentLibrary(const std::string& name, const std::vector<std::string>& folders) {
+LibraryLoad loadComponentLibrary(const std::string& name) {
     const std::string file = fileNameOf(name);
     LibraryLoad result;
-    result.path = existingFile(file, folders);
+    result.path = existingFile(file);
     if (result.path.empty() && file.find('/') != std::string::npos) {
         result.failure = "there is no such file";
         return result;
     }
     auto library = platform::DynamicLibrary::load(result.path.empty() ? file : result.path, &result.failure);
     if (!library.isLoaded()) {
-        const bool absent = result.failure.starts_with(file + ":") && result.failure.ends_with(std::strerror(ENOENT));
+        const bool absent =
+            result.failure.starts_with(file + ":") && result.failure.ends_with(std::strerror(ENOENT));
         if (result.path.empty() && !absent) result.path = file;
         return result;
     }
@@ -73,10 +82,6 @@ LibraryLoad loadComponentLibrary(const std::string& name, const std::vector<std:
 void forgetComponentLibraries() {
     const std::lock_guard guard(registration());
     registered().clear();
-}
-
-std::string ownLibraryFolder() {
-    return std::filesystem::path(platform::libraryPathOf(reinterpret_cast<const void*>(&ownLibraryFolder))).parent_path();
 }
 
 }  // namespace CitP

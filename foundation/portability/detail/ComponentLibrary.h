@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 namespace CitP {
 
@@ -11,15 +10,11 @@ struct LibraryLoad {
     std::string failure;  // why it isn't loaded
 };
 
-// Loads the component library from the first of the folders that holds it, at last in the system's own
-// way, and lets it register its factories unless it has done so since forgetComponentLibraries().
-// Says nothing to the user.
-LibraryLoad loadComponentLibrary(const std::string& name, const std::vector<std::string>& folders);
+// Loads a component library and lets it register its factories, unless it has done so since the last
+// forgetComponentLibraries(). Says nothing to the user. See Factory::LoadLibraryFactory.
+LibraryLoad loadComponentLibrary(const std::string& name);
 
 // The component factory has gone, and with it what the libraries have registered.
 void forgetComponentLibraries();
-
-// The folder of the running portability library, where the system's own components stand, too.
-std::string ownLibraryFolder();
 
 }  // namespace CitP

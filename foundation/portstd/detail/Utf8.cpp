@@ -32,7 +32,7 @@ int putCharacter(wchar_t character, char* out) {
         return 1;
     }
     const int more = code < 0x800 ? 1 : code < 0x10000 ? 2 : 3;
-    *out = static_cast<char>(0xF00 >> more | code >> (6 * more));
+    *out = static_cast<char>(0xFF00 >> (more + 1) | code >> (6 * more));
     for (int i = 1; i <= more; ++i) out[i] = static_cast<char>(0x80 | (code >> (6 * (more - i)) & 0x3F));
     return more + 1;
 }

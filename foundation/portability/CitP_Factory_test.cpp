@@ -1,0 +1,72 @@
+#include "foundation/portability/CitP_Factory.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <thread>
+
+#include "foundation/portability/CitP_InstanceTable.h"
+#include "foundation/portability/CommonI_TRefCountHelper.h"
+#include "foundation/portability/test_components/IGreeter.h"
+
+namespace CitP {
+namespace {
+
+constexpr char kGreeterLibrary[] = TEST_INSTALLATION "/lib/linux64/libGreeter";
+
+using Greeter = CommonI::RefCountPtr<IGreeter>;
+
+Greeter create(const Port::DUID& classId) {
+    return Factory::CreateInstanceRef(classId).query<IGreeter>();
+}
+
+class ComponentFactory : public testing::Test {
+    const InstanceTableInit instanceTable_;
+    const FactoryInit factory_;
+};
+
+TEST_F(ComponentFactory, CreatesComponentsOfALibraryFromManyThreads) {
+    const auto use = [] {
+        for (int i = 0; i < 200; ++i) {
+            ASSERT_TRUE(Factory::LoadLibraryFactory(kGreeterLibrary));
+            const Greeter greeter = create(IGreeter::EachClassId);
+            ASSERT_TRUE(greeter);
+            EXPECT_EQ(greeter->greet("Ada"), "Hello Ada");
+            EXPECT_FALSE(greeter.query<CitI::IFactory>()) << "no interface of a greeter";
+            const Greeter shared = create(IGreeter::SharedClassId);
+            EXPECT_EQ(create(IGreeter::SharedClassId).get(), shared.get());
+        }
+    };
+    std::thread other(use);
+    use();
+    other.join();
+
+    const Greeter last = create(IGreeter::EachClassId);
+    EXPECT_EQ(last->living(), 2) << "this one and the shared one, which the instance table holds";
+}
+
+TEST_F(ComponentFactory, AnswersNothingForAnUnknownClass) {
+    EXPECT_FALSE(Factory::CreateInstanceRef(Port::DUID("{00000000-0000-0000-0000-000000000001}")));
+}
+
+TEST(ComponentFactoryDeathTest, RefusesWhatIsNoComponentLibraryWithAWarning) {
+    const std::string damaged = testing::TempDir() + "libDamaged.so";
+    std::ofstream(damaged) << "\x7F"
+                              "ELF and nothing more";
+    const struct {
+        std::string name;
+        const char* output;
+    } cases[] = {
+        {"libAbsent", "^$"},
+        {"/nowhere/libAbsent.so", "^$"},
+        {damaged, "."},
+        {TEST_INSTALLATION "/lib/linux64/libNoComponent.so", "."},
+    };
+    for (const auto& refused : cases) {
+        EXPECT_EXIT(std::exit(Factory::LoadLibraryFactory(refused.name)), testing::ExitedWithCode(0),
+                    refused.output);
+    }
+}
+
+}  // namespace
+}  // namespace CitP

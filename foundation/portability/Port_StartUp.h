@@ -1,0 +1,18 @@
+#pragma once
+
+// Included once by each library and each program that uses the portability layer, in one of its source
+// files. The objects keep the layer's shared parts from the time the library is loaded until it is
+// unloaded: the first of each kind in the process sets its part up, the last takes it down.
+
+#include "foundation/portability/CitP_Factory.h"
+#include "foundation/portability/CitP_InstanceTable.h"
+#include "foundation/portability/Port_MsgManInit.h"
+
+namespace {
+
+// Each needs those before it.
+const CitP::InstanceTableInit instanceTableInit;
+const CitP::FactoryInit factoryInit;
+const Port_MsgManInit msgManInit;
+
+}  // namespace

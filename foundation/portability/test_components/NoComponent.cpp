@@ -1,0 +1,3 @@
+extern "C" int nothingToOffer() {
+    return 0;
+}
