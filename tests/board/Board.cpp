@@ -8,6 +8,8 @@
 namespace board {
 namespace {
 
+constexpr std::size_t kQuietWords = 512;
+
 // How many of the coming clocks find the port in this state; the last of them may leave it.
 unsigned clocksIn(TapState state, std::uint64_t tms, unsigned most) {
     unsigned staying = 0;
@@ -28,12 +30,17 @@ Board::Board(BoardOptions options) : faults_(options.faults), records_(options.r
         const Say say = [steps = options.steps, who = text("device %zu: ", i)](std::string_view line) {
             if (steps) steps(who + std::string(line));
         };
-        devices_.push_back(std::make_unique<Device>(options.devices[i], say));
+        devices_.push_back(std::make_unique<Device>(options.devices[i], faults_, say));
     }
 }
 
 void Board::shift(const std::uint8_t* tms, const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32_t clocks) {
-    for (std::uint64_t done = 0; done < clocks; done += 64) {
+    for (std::uint64_t done = 0; done < clocks;) {
+        if (const std::uint64_t quiet =
+                shiftQuietly(tms + done / 8, tdi + done / 8, tdo + done / 8, clocks - done)) {
+            done += quiet;
+            continue;
+        }
         const unsigned step = static_cast<unsigned>(std::min<std::uint64_t>(clocks - done, 64));
         const std::size_t bytes = (step + 7) / 8;
         std::uint64_t tmsBits = 0, tdiBits = 0;
@@ -41,8 +48,29 @@ void Board::shift(const std::uint8_t* tms, const std::uint8_t* tdi, std::uint8_t
         std::memcpy(&tdiBits, tdi + done / 8, bytes);
         const std::uint64_t tdoBits = shift(tmsBits, tdiBits, step);
         std::memcpy(tdo + done / 8, &tdoBits, bytes);
+        done += step;
     }
     if (narrator_) narrator_->pause();
+}
+
+// Shifts whole words through the data registers for as long as nothing but data moves, a limited number at
+// a time. Answers how many clocks that took.
+std::uint64_t Board::shiftQuietly(const std::uint8_t* tms, const std::uint8_t* tdi, std::uint8_t* tdo,
+                                  std::uint64_t clocks) {
+    if (state_ != TapState::ShiftDr || records_) return 0;
+    std::uint64_t words[kQuietWords];
+    const std::size_t most = std::min<std::uint64_t>(clocks / 64, kQuietWords);
+    std::memcpy(words, tms, 8 * most);
+    const auto quiet =
+        std::span(words, std::find_if(words, words + most, [](auto word) { return word != 0; }));
+    if (quiet.empty()) return 0;
+    std::memcpy(words, tdi, quiet.size_bytes());
+    const std::uint64_t in = words[0];
+    for (const auto& device : devices_) device->shiftDataWords(quiet);
+    if (faults_.stuckTdo) std::ranges::fill(quiet, *faults_.stuckTdo ? ~std::uint64_t{0} : 0);
+    if (narrator_) narrator_->spent(state_, 64 * quiet.size(), in, words[0]);
+    std::memcpy(tdo, words, quiet.size_bytes());
+    return 64 * quiet.size();
 }
 
 std::uint64_t Board::shift(std::uint64_t tms, std::uint64_t tdi, unsigned clocks) {
@@ -81,7 +109,11 @@ std::uint64_t Board::spend(unsigned clocks, std::uint64_t tdi) {
         case TapState::ShiftIr:
             for (const auto& device : devices_) bits = device->shiftInstruction(bits, clocks);
             return bits;
-        default: break;
+        case TapState::RunTestIdle:
+            for (const auto& device : devices_) device->idle(clocks);
+            break;
+        default:
+            break;
     }
     return lowBits(clocks);
 }

@@ -43,6 +43,8 @@ public:
     const Recording& recording() const { return recording_; }
 
 private:
+    std::uint64_t shiftQuietly(const std::uint8_t* tms, const std::uint8_t* tdi, std::uint8_t* tdo,
+                               std::uint64_t clocks);
     std::uint64_t spend(unsigned clocks, std::uint64_t tdi);
     void enter(TapState state);
 

@@ -17,7 +17,8 @@ struct Option {
         std::uint32_t result = 0;
         const auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), result);
         if (error != std::errc() || end != value.data() + value.size() || result > most) {
-            throw std::runtime_error(name + " takes a number up to " + std::to_string(most) + ", not \"" + value + "\"");
+            throw std::runtime_error(name + " takes a number up to " + std::to_string(most) + ", not \"" +
+                                     value + "\"");
         }
         return result;
     }
@@ -44,9 +45,12 @@ void switchFaultOn(CommandLine& line, const Option& option) {
 }
 
 constexpr Choice kChoices[] = {
-    {"--device", "NAME", "adds an FPGA to the chain, the first one nearest to TDI (default: one 4tlx25)", addDevice},
+    {"--device", "NAME", "adds an FPGA to the chain, the first one nearest to TDI (default: one 4tlx25)",
+     addDevice},
     {"--port", "N", "listens on this port, 0 for any free one (default: 2540)",
-     [](CommandLine& line, const Option& option) { line.port = static_cast<std::uint16_t>(option.number(65535)); }},
+     [](CommandLine& line, const Option& option) {
+         line.port = static_cast<std::uint16_t>(option.number(65535));
+     }},
     {"--vector", "BYTES", "most bytes of TMS or TDI in one exchange (default: 2048)",
      [](CommandLine& line, const Option& option) { line.cable.vectorBytes = option.number(kLargestVector); }},
     {"--closable", "", "speaks protocol 1.1, whose clients say when they leave",
@@ -58,6 +62,8 @@ constexpr Choice kChoices[] = {
     {"--record", "FILE", "writes the levels of TMS, TDI and TDO, a character a clock, when it ends",
      [](CommandLine& line, const Option& option) { line.recordFile = option.value; }},
     {"--fault", "NAME", "does something wrong, see below", switchFaultOn},
+    {"--design", "FILE", "writes a .bit file that configures the first device, and ends",
+     [](CommandLine& line, const Option& option) { line.designFile = option.value; }},
     {"--help", "", "shows this", [](CommandLine& line, const Option&) { line.wantsHelp = true; }},
 };
 
@@ -66,9 +72,12 @@ void apply(CommandLine& line, const std::string& word) {
     const Option option{word.substr(0, equals), equals == word.npos ? "" : word.substr(equals + 1)};
     for (const Choice& choice : kChoices) {
         if (choice.name != option.name) continue;
-        if (choice.value.empty() != option.value.empty()) {
-            const std::string wanted(choice.value.empty() ? "no value" : choice.value);
-            throw std::runtime_error(option.name + " takes " + wanted + (choice.value.empty() ? "" : ": " + option.name + "=" + wanted));
+        if (choice.value.empty() && !option.value.empty()) {
+            throw std::runtime_error(option.name + " takes no value");
+        }
+        if (option.value.empty() && !choice.value.empty()) {
+            throw std::runtime_error(option.name + " needs a value: " + option.name + "=" +
+                                     std::string(choice.value));
         }
         return choice.apply(line, option);
     }
@@ -76,8 +85,8 @@ void apply(CommandLine& line, const std::string& word) {
 }
 
 std::string row(std::string_view name, std::string_view meaning) {
-    return text("  %-16.*s %.*s\n", static_cast<int>(name.size()), name.data(), static_cast<int>(meaning.size()),
-                meaning.data());
+    return text("  %-16.*s %.*s\n", static_cast<int>(name.size()), name.data(),
+                static_cast<int>(meaning.size()), meaning.data());
 }
 
 }  // namespace
@@ -95,8 +104,9 @@ std::string help() {
         "Open a target on it with the arguments type=dorvel_dvc host=127.0.0.1:PORT.\n\n"
         "  simboard --device=4tlx25 --device=6tlx240t --steps\n\nOptions:\n";
     for (const Choice& choice : kChoices) {
-        result += row(std::string(choice.name) + (choice.value.empty() ? "" : "=") + std::string(choice.value),
-                      choice.meaning);
+        result +=
+            row(std::string(choice.name) + (choice.value.empty() ? "" : "=") + std::string(choice.value),
+                choice.meaning);
     }
     result += "\nFaults:\n";
     for (const FaultChoice& choice : faultChoices()) result += row(choice.name, choice.meaning);

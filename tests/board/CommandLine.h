@@ -18,6 +18,7 @@ struct CommandLine {
     bool tellsSteps = false;
     bool tellsMoves = false;
     std::string recordFile;
+    std::string designFile;  // to be written instead of serving
 };
 
 // Throws std::runtime_error that says which word is wrong and what would do.

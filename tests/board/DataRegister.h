@@ -1,11 +1,14 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 
 namespace board {
 
 // The low `count` bits set, 0 to 64.
-constexpr std::uint64_t lowBits(unsigned count) { return count == 0 ? 0 : ~std::uint64_t{0} >> (64 - count); }
+constexpr std::uint64_t lowBits(unsigned count) {
+    return count == 0 ? 0 : ~std::uint64_t{0} >> (64 - count);
+}
 
 // A register between a device's TDI and TDO. Words hold the bits of successive clocks, bit 0 first.
 class DataRegister {
@@ -14,13 +17,18 @@ public:
     virtual void capture() = 0;
     // 1 to 64 clocks. Answers the bits that leave the register, the others zero.
     virtual std::uint64_t shift(std::uint64_t in, unsigned clocks) = 0;
+    // The same for whole words, 64 clocks each, in their place.
+    virtual void shiftWords(std::span<std::uint64_t> words) {
+        for (std::uint64_t& word : words) word = shift(word, 64);
+    }
     virtual void update() {}
 };
 
 // A register of fixed length, at most 32 bits.
 class ShortRegister : public DataRegister {
 public:
-    explicit ShortRegister(unsigned length, std::uint32_t captured = 0) : length_(length), captured_(captured) {}
+    explicit ShortRegister(unsigned length, std::uint32_t captured = 0)
+        : length_(length), captured_(captured) {}
 
     std::uint32_t value() const { return value_; }
     // What the next capture takes in.

@@ -1,9 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
+#include "tests/board/Configuration.h"
 #include "tests/board/DataRegister.h"
 #include "tests/board/DeviceType.h"
+#include "tests/board/Faults.h"
 #include "tests/board/Journal.h"
 
 namespace board {
@@ -11,30 +14,42 @@ namespace board {
 // One device of the chain, from its TDI to its TDO. The board tells it what the test access port does.
 class Device {
 public:
-    Device(const DeviceType& type, Say say);
+    Device(const DeviceType& type, const Faults& faults, Say say);
     Device(const Device&) = delete;
     Device& operator=(const Device&) = delete;
 
     const DeviceType& type() const { return type_; }
+    // Null when the device can't be configured.
+    const Configuration* configuration() const { return configuration_ ? &*configuration_ : nullptr; }
 
     // Test-Logic-Reset: selects the identification register, or BYPASS in a device without one.
     void reset();
 
     void captureInstruction();
-    std::uint64_t shiftInstruction(std::uint64_t in, unsigned clocks) { return instruction_.shift(in, clocks); }
+    std::uint64_t shiftInstruction(std::uint64_t in, unsigned clocks) {
+        return instruction_.shift(in, clocks);
+    }
     void updateInstruction();
 
     void captureData() { selected_->capture(); }
-    std::uint64_t shiftData(std::uint64_t in, unsigned clocks) { return selected_->shift(in, clocks); }
+    std::uint64_t shiftData(std::uint64_t in, unsigned clocks);
+    void shiftDataWords(std::span<std::uint64_t> words);
     void updateData() { selected_->update(); }
 
+    // Clocks spent in Run-Test/Idle.
+    void idle(unsigned clocks);
+
 private:
+    DataRegister* registerFor(Instruction instruction);
+
     DeviceType type_;
+    Faults faults_;
     Say say_;
     ShortRegister instruction_;
     ShortRegister bypass_{1};
     ShortRegister idcode_;
     ShortRegister usercode_;
+    std::optional<Configuration> configuration_;
     DataRegister* selected_ = &bypass_;
 };
 

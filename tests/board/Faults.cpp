@@ -6,15 +6,26 @@ namespace {
 constexpr FaultChoice kChoices[] = {
     {"tdo-low", "TDO always reads 0", [](Faults& faults) { faults.stuckTdo = false; }},
     {"tdo-high", "TDO always reads 1", [](Faults& faults) { faults.stuckTdo = true; }},
+    {"never-clear", "INIT_COMPLETE stays low after the configuration was cleared",
+     [](Faults& faults) { faults.neverClears = true; }},
+    {"other-idcode", "the devices take configurations for another device only: ID_ERROR",
+     [](Faults& faults) { faults.expectsOtherIdcode = true; }},
+    {"crc-error", "the devices find a CRC error in every configuration",
+     [](Faults& faults) { faults.findsCheckError = true; }},
+    {"boot-errors", "the boot history tells of a watchdog and a CRC error",
+     [](Faults& faults) { faults.showsBootErrors = true; }},
     {"hang-up", "closes the connection in the middle of the first shift reply of several bytes",
      [](Faults& faults) { faults.closesInMidReply = true; }},
-    {"single-bytes", "sends every reply byte by byte", [](Faults& faults) { faults.repliesInSingleBytes = true; }},
+    {"single-bytes", "sends every reply byte by byte",
+     [](Faults& faults) { faults.repliesInSingleBytes = true; }},
     {"tiny-vectors", "offers vectors of 16 bytes, fewer than a client needs",
      [](Faults& faults) { faults.tinyVectors = true; }},
 };
 
 }  // namespace
 
-std::span<const FaultChoice> faultChoices() { return kChoices; }
+std::span<const FaultChoice> faultChoices() {
+    return kChoices;
+}
 
 }  // namespace board

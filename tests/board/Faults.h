@@ -10,6 +10,10 @@ namespace board {
 // What the board does wrong on purpose, so that the far side can be tried against it.
 struct Faults {
     std::optional<bool> stuckTdo = {};  // the level that TDO never leaves
+    bool neverClears = false;
+    bool expectsOtherIdcode = false;
+    bool findsCheckError = false;
+    bool showsBootErrors = false;
     bool closesInMidReply = false;
     bool repliesInSingleBytes = false;
     bool tinyVectors = false;

@@ -16,10 +16,13 @@ public:
 
     // One character a clock; answers TDO.
     std::string clock(const std::string& tms, const std::string& tdi) {
+        const std::vector<std::uint8_t> tmsBytes = packed(tms, tms.size()),
+                                        tdiBytes = packed(tdi, tms.size());
+        std::vector<std::uint8_t> tdoBytes(tmsBytes.size());
+        board_.shift(tmsBytes.data(), tdiBytes.data(), tdoBytes.data(),
+                     static_cast<std::uint32_t>(tms.size()));
         std::string tdo;
-        for (std::size_t i = 0; i < tms.size(); ++i) {
-            tdo += board_.shift(tms[i] == '1' ? 1u : 0u, i < tdi.size() && tdi[i] == '1' ? 1u : 0u, 1) ? '1' : '0';
-        }
+        for (std::size_t i = 0; i < tms.size(); ++i) tdo += tdoBytes[i / 8] >> i % 8 & 1 ? '1' : '0';
         return tdo;
     }
     void reset() { clock("11111", ""); }
@@ -34,6 +37,12 @@ private:
         std::string tdo = clock(std::string(bits.size() - 1, '0') + "1", bits);
         clock("10", "");
         return tdo;
+    }
+
+    static std::vector<std::uint8_t> packed(const std::string& bits, std::size_t count) {
+        std::vector<std::uint8_t> bytes((count + 7) / 8);
+        for (std::size_t i = 0; i < bits.size(); ++i) bytes[i / 8] |= (bits[i] == '1') << i % 8;
+        return bytes;
     }
 
     Board& board_;

@@ -63,8 +63,9 @@ TEST(Server, TakesTheNextClientWhenOneLeft) {
 }
 
 TEST(Server, HangsUpOnWhatIsNoRequest) {
-    for (const std::string& request : {std::string("GET / HTTP/1.1\r\n"), std::string("open:"),
-                                       shiftRequest(8 * 2048 + 1, "", ""), shiftRequest(0xFFFFFFFF, "", "")}) {
+    for (const std::string& request :
+         {std::string("GET / HTTP/1.1\r\n"), std::string("open:"), shiftRequest(8 * 2048 + 1, "", ""),
+          shiftRequest(0xFFFFFFFF, "", "")}) {
         Client client;
         std::string answer(1, '.');
         EXPECT_FALSE(client.ask(request, answer)) << request;

@@ -3,8 +3,12 @@
 namespace board {
 namespace {
 
-bool isShift(TapState state) { return state == TapState::ShiftDr || state == TapState::ShiftIr; }
-bool canLast(TapState state) { return next(state, false) == state || next(state, true) == state; }
+bool isShift(TapState state) {
+    return state == TapState::ShiftDr || state == TapState::ShiftIr;
+}
+bool canLast(TapState state) {
+    return next(state, false) == state || next(state, true) == state;
+}
 
 std::string bits(std::uint64_t first, std::uint64_t count) {
     const int digits = count >= 64 ? 16 : static_cast<int>((count + 3) / 4);
@@ -13,7 +17,7 @@ std::string bits(std::uint64_t first, std::uint64_t count) {
 
 }  // namespace
 
-void TapNarrator::spent(TapState state, unsigned clocks, std::uint64_t tdi, std::uint64_t tdo) {
+void TapNarrator::spent(TapState state, std::uint64_t clocks, std::uint64_t tdi, std::uint64_t tdo) {
     if (state != state_) finishLine();
     state_ = state;
     if (clocks_ < 64) {

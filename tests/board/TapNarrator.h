@@ -13,8 +13,8 @@ class TapNarrator {
 public:
     explicit TapNarrator(Say say) : say_(std::move(say)) {}
 
-    // Up to 64 clocks spent in one state, and the bits of the two data wires meanwhile.
-    void spent(TapState state, unsigned clocks, std::uint64_t tdi, std::uint64_t tdo);
+    // Clocks spent in one state, and the first 64 bits of the two data wires meanwhile.
+    void spent(TapState state, std::uint64_t clocks, std::uint64_t tdi, std::uint64_t tdo);
     // An exchange ended. A shift may go on in the next one.
     void pause();
 

@@ -14,17 +14,17 @@ TEST(Tap, FollowsEveryArrowOfTheStandard) {
         const char* state;
     };
     constexpr Step kWalk[] = {
-        {1, "Test-Logic-Reset"}, {0, "Run-Test/Idle"},   {0, "Run-Test/Idle"},  {1, "Select-DR-Scan"},
-        {0, "Capture-DR"},       {0, "Shift-DR"},        {0, "Shift-DR"},       {1, "Exit1-DR"},
-        {0, "Pause-DR"},         {0, "Pause-DR"},        {1, "Exit2-DR"},       {0, "Shift-DR"},
-        {1, "Exit1-DR"},         {0, "Pause-DR"},        {1, "Exit2-DR"},       {1, "Update-DR"},
-        {0, "Run-Test/Idle"},    {1, "Select-DR-Scan"},  {0, "Capture-DR"},     {1, "Exit1-DR"},
-        {1, "Update-DR"},        {1, "Select-DR-Scan"},  {1, "Select-IR-Scan"}, {0, "Capture-IR"},
-        {0, "Shift-IR"},         {0, "Shift-IR"},        {1, "Exit1-IR"},       {0, "Pause-IR"},
-        {0, "Pause-IR"},         {1, "Exit2-IR"},        {0, "Shift-IR"},       {1, "Exit1-IR"},
-        {0, "Pause-IR"},         {1, "Exit2-IR"},        {1, "Update-IR"},      {0, "Run-Test/Idle"},
-        {1, "Select-DR-Scan"},   {1, "Select-IR-Scan"},  {0, "Capture-IR"},     {1, "Exit1-IR"},
-        {1, "Update-IR"},        {1, "Select-DR-Scan"},  {1, "Select-IR-Scan"}, {1, "Test-Logic-Reset"},
+        {1, "Test-Logic-Reset"}, {0, "Run-Test/Idle"},  {0, "Run-Test/Idle"},  {1, "Select-DR-Scan"},
+        {0, "Capture-DR"},       {0, "Shift-DR"},       {0, "Shift-DR"},       {1, "Exit1-DR"},
+        {0, "Pause-DR"},         {0, "Pause-DR"},       {1, "Exit2-DR"},       {0, "Shift-DR"},
+        {1, "Exit1-DR"},         {0, "Pause-DR"},       {1, "Exit2-DR"},       {1, "Update-DR"},
+        {0, "Run-Test/Idle"},    {1, "Select-DR-Scan"}, {0, "Capture-DR"},     {1, "Exit1-DR"},
+        {1, "Update-DR"},        {1, "Select-DR-Scan"}, {1, "Select-IR-Scan"}, {0, "Capture-IR"},
+        {0, "Shift-IR"},         {0, "Shift-IR"},       {1, "Exit1-IR"},       {0, "Pause-IR"},
+        {0, "Pause-IR"},         {1, "Exit2-IR"},       {0, "Shift-IR"},       {1, "Exit1-IR"},
+        {0, "Pause-IR"},         {1, "Exit2-IR"},       {1, "Update-IR"},      {0, "Run-Test/Idle"},
+        {1, "Select-DR-Scan"},   {1, "Select-IR-Scan"}, {0, "Capture-IR"},     {1, "Exit1-IR"},
+        {1, "Update-IR"},        {1, "Select-DR-Scan"}, {1, "Select-IR-Scan"}, {1, "Test-Logic-Reset"},
     };
     TapState state = TapState::TestLogicReset;
     std::set<std::pair<TapState, bool>> arrows;

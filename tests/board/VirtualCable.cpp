@@ -36,7 +36,8 @@ void VirtualCable::serve() {
 bool VirtualCable::answer(std::string_view command) {
     if (command == "shift:") return answerShift();
     if (command == "getinfo:") {
-        const std::string info = text("simboard_v1.%d:%u\n", options_.offersClose ? 1 : 0, options_.vectorBytes);
+        const std::string info =
+            text("simboard_v1.%d:%u\n", options_.offersClose ? 1 : 0, options_.vectorBytes);
         return reply(info.data(), info.size());
     }
     if (command == "settck:") {
@@ -73,7 +74,8 @@ bool VirtualCable::answerShift() {
 bool VirtualCable::reply(const void* data, std::size_t size) {
     const std::size_t piece = options_.faults.repliesInSingleBytes ? 1 : std::max<std::size_t>(size, 1);
     for (std::size_t done = 0; done < size; done += piece) {
-        if (!client_.send(static_cast<const std::uint8_t*>(data) + done, piece, platform::kNoTimeout)) return false;
+        if (!client_.send(static_cast<const std::uint8_t*>(data) + done, piece, platform::kNoTimeout))
+            return false;
     }
     return true;
 }

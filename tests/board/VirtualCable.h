@@ -12,8 +12,8 @@
 namespace board {
 
 // Clocks the chain: `clocks` bits of TMS and TDI in, as many of TDO out.
-using Shift =
-    std::function<void(const std::uint8_t* tms, const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32_t clocks)>;
+using Shift = std::function<void(const std::uint8_t* tms, const std::uint8_t* tdi, std::uint8_t* tdo,
+                                 std::uint32_t clocks)>;
 
 // The server's end of the virtual-cable protocol, for one client. Commands are told apart by their text,
 // which ends with a colon; numbers are little-endian.

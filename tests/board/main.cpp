@@ -3,8 +3,12 @@
 #include <cstdlib>
 #include <exception>
 #include <fstream>
+#include <stdexcept>
+#include <string>
+#include <vector>
 
 #include "tests/board/CommandLine.h"
+#include "tests/board/SampleDesign.h"
 #include "tests/board/Server.h"
 
 namespace {
@@ -12,6 +16,20 @@ namespace {
 void print(std::string_view line) {
     std::printf("%.*s\n", static_cast<int>(line.size()), line.data());
     std::fflush(stdout);
+}
+
+void write(const std::string& path, std::string_view content) {
+    std::ofstream file(path, std::ios::binary);
+    if (!file.write(content.data(), static_cast<std::streamsize>(content.size())).flush()) {
+        throw std::runtime_error("cannot write " + path);
+    }
+}
+
+void writeDesign(const board::CommandLine& line) {
+    constexpr std::uint32_t kFrames = 4000;
+    const std::vector<std::uint8_t> file = board::sampleBitFile(line.devices.front(), kFrames);
+    write(line.designFile, {reinterpret_cast<const char*>(file.data()), file.size()});
+    print(line.designFile + " configures a " + std::string(line.devices.front().name));
 }
 
 void serveUntilInterrupted(board::CommandLine& line) {
@@ -33,11 +51,10 @@ void serveUntilInterrupted(board::CommandLine& line) {
         int signal;
         sigwait(&interrupts, &signal);
     }
-    if (line.recordFile.empty()) return;
-    const board::Recording& recording = board.recording();
-    std::ofstream file(line.recordFile);
-    file << "TMS " << recording.tms << "\nTDI " << recording.tdi << "\nTDO " << recording.tdo << "\n";
-    if (!file.flush()) throw std::runtime_error("Cannot write " + line.recordFile);
+    const board::Recording& wires = board.recording();
+    if (!line.recordFile.empty()) {
+        write(line.recordFile, "TMS " + wires.tms + "\nTDI " + wires.tdi + "\nTDO " + wires.tdo + "\n");
+    }
 }
 
 }  // namespace
@@ -47,9 +64,11 @@ int main(int count, char** arguments) {
         board::CommandLine line = board::parse({arguments + 1, arguments + count});
         if (line.wantsHelp) {
             print(board::help());
-            return EXIT_SUCCESS;
+        } else if (!line.designFile.empty()) {
+            writeDesign(line);
+        } else {
+            serveUntilInterrupted(line);
         }
-        serveUntilInterrupted(line);
         return EXIT_SUCCESS;
     } catch (const std::exception& problem) {
         std::fprintf(stderr, "simboard: %s\n", problem.what());

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "tests/board/DeviceType.h"
+
+namespace board {
+
+// The words that a sample design puts into each frame, all different from their neighbours.
+std::uint32_t sampleWord(std::uint32_t frame, unsigned index);
+
+// A configuration that devices of this type accept: `frames` frames from address 0 on, every check right,
+// and the command to start. In file order, the most significant byte of each word first.
+std::vector<std::uint8_t> sampleStream(const DeviceType& type, std::uint32_t frames);
+
+// The same as a .bit file, whose header names the device.
+std::vector<std::uint8_t> sampleBitFile(const DeviceType& type, std::uint32_t frames);
+
+}  // namespace board
