@@ -10,9 +10,9 @@ set(DORVEL_LIBRARIES ${DORVEL_INSTALL}/lib/linux64)
 set(DORVEL_TEST_ENVIRONMENT
   DORVEL=${DORVEL_INSTALL}
   DORVEL_SOURCE=${CMAKE_SOURCE_DIR}
-  ASAN_OPTIONS=detect_stack_use_after_return=1:strict_string_checks=1
+  ASAN_OPTIONS=detect_stack_use_after_return=1:strict_string_checks=1:allocator_may_return_null=1
   UBSAN_OPTIONS=print_stacktrace=1
-  TSAN_OPTIONS=second_deadlock_stack=1)
+  TSAN_OPTIONS=second_deadlock_stack=1:allocator_may_return_null=1)
 set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
 
 # Adds the room as soon as it has a CMakeLists.txt.
@@ -123,8 +123,15 @@ function(dorvel_tests name libraries)
 endfunction()
 
 function(dorvel_discover_tests target)
-  gtest_discover_tests(${target} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
-    PROPERTIES ENVIRONMENT "${DORVEL_TEST_ENVIRONMENT}" TIMEOUT 300)
+  gtest_discover_tests(${target} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 300)
+  # gtest_discover_tests cuts a property that is a list after its first element.
+  set(environment ${CMAKE_CURRENT_BINARY_DIR}/${target}_environment.cmake)
+  file(CONFIGURE OUTPUT ${environment} @ONLY CONTENT [[
+if(@target@_TESTS)
+  set_tests_properties(${@target@_TESTS} PROPERTIES ENVIRONMENT "@DORVEL_TEST_ENVIRONMENT@")
+endif()
+]])
+  set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${environment})
 endfunction()
 
 # The build of a library fails when one of its files includes a header of a room it does not name.
