@@ -8,13 +8,9 @@
 #include <cstring>
 #include <string>
 
+#include "foundation/portstd/Letters.h"
+
 namespace Port {
-namespace {
-
-constexpr char lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + ('a' - 'A')) : c; }
-constexpr char upper(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - ('a' - 'A')) : c; }
-
-}  // namespace
 
 char* strdup(const char* text) {
     if (!text) return nullptr;
@@ -28,12 +24,12 @@ int stricmp(const char* a, const char* b) {
 }
 
 char* strlwr(char* text) {
-    if (text) std::transform(text, text + std::strlen(text), text, lower);
+    if (text) std::transform(text, text + std::strlen(text), text, lower<char>);
     return text;
 }
 
 char* strupr(char* text) {
-    if (text) std::transform(text, text + std::strlen(text), text, upper);
+    if (text) std::transform(text, text + std::strlen(text), text, upper<char>);
     return text;
 }
 
@@ -64,19 +60,39 @@ int strtok(char* text, char* token, const char* separators) {
     return separator ? static_cast<unsigned char>(separator) : 1;
 }
 
+namespace {
+
+// Elements of a pattern beside its characters; 0 is its end.
+constexpr int kAnyRun = 256, kAnyOne = 257, kNothing = 258;
+
+int takePlain(const char*& pattern) {
+    const char c = *pattern++;
+    return c == '*' ? kAnyRun : c == '?' ? kAnyOne : static_cast<unsigned char>(c);
+}
+
+int takeEscaped(const char*& pattern) {
+    if (*pattern != '\\') return takePlain(pattern);
+    const char c = *++pattern;
+    return c == '\\' || c == '?' || c == '*' ? static_cast<unsigned char>(*pattern++) : kNothing;
+}
+
 // Goes back to the last '*' whenever a character doesn't fit: that takes at most the product of both
 // lengths.
-bool strimatch(const char* text, const char* pattern) {
-    if (std::count(pattern, pattern + std::strlen(pattern), '*') > 10) return false;
+template <class Take, class Fold>
+bool matches(const char* text, const char* pattern, Take take, Fold fold) {
     const char* star = nullptr;
     const char* resume = nullptr;
-    while (*text) {
-        if (*pattern == '*') {
-            star = ++pattern;
+    for (;;) {
+        const char* next = pattern;
+        const int element = take(next);
+        if (element == kAnyRun) {
+            star = pattern = next;
             resume = text;
-        } else if (*pattern == '?' || (*pattern && upper(*pattern) == upper(*text))) {
-            ++pattern;
+        } else if (*text && (element == kAnyOne || element == static_cast<unsigned char>(fold(*text)))) {
+            pattern = next;
             ++text;
+        } else if (!*text) {
+            return element == 0;
         } else if (star) {
             pattern = star;
             text = ++resume;
@@ -84,8 +100,22 @@ bool strimatch(const char* text, const char* pattern) {
             return false;
         }
     }
-    while (*pattern == '*') ++pattern;
-    return *pattern == 0;
+}
+
+constexpr char same(char c) { return c; }
+
+}  // namespace
+
+bool strmatch(const char* text, const char* pattern) { return matches(text, pattern, takePlain, same); }
+bool strsimplematch(const char* text, const char* pattern) { return matches(text, pattern, takeEscaped, same); }
+
+bool strimatch(const char* text, const char* pattern) {
+    if (std::count(pattern, pattern + std::strlen(pattern), '*') > 10) return false;
+    const auto takeUpper = [](const char*& next) {
+        const int element = takePlain(next);
+        return element < kAnyRun ? upper(element) : element;
+    };
+    return matches(text, pattern, takeUpper, upper<char>);
 }
 
 unsigned int strcrc32(const char* data, std::size_t count) {

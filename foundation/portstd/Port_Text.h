@@ -24,9 +24,12 @@ DORVEL_API void uitoa(char* buffer, unsigned int value);
 // removed too. The result is that separator, 1 when the text ended first, 0 when there was no token.
 DORVEL_API int strtok(char* text, char* token, const char* separators);
 
-// Whether the whole text fits the pattern: '*' is any run of characters, '?' any one, letters fit in
-// either case. A pattern with more than ten '*' fits nothing.
+// Whether the whole text fits the pattern: '*' is any run of characters, '?' any one.
+DORVEL_API bool strmatch(const char* text, const char* pattern);
+// Letters fit in either case. A pattern with more than ten '*' fits nothing.
 DORVEL_API bool strimatch(const char* text, const char* pattern);
+// A backslash takes the meaning from a following '*', '?' or '\'; a pattern with any other fits nothing.
+DORVEL_API bool strsimplematch(const char* text, const char* pattern);
 
 // CRC-32 as in zip files.
 DORVEL_API unsigned int strcrc32(const char* data, std::size_t count);
