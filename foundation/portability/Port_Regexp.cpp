@@ -1,6 +1,7 @@
 #include "foundation/portability/Port_Regexp.h"
 
 #include <boost/regex.hpp>
+#include <stdexcept>
 
 struct Port_Regexp::Compiled {
     boost::regex expression;
@@ -16,10 +17,15 @@ int Port_Regexp::GetStatus() const { return compiled_->expression.status(); }
 
 Port_Range Port_Regexp::GetRangeOfMatch(Port::StringArgument<char> text, std::uint32_t start) const {
     if (GetStatus() != 0 || start > text.size()) return {};
+    const char* end = text.data() + text.size();
     const auto flags = start == 0 ? boost::match_default : boost::match_prev_avail;
     boost::cmatch match;
-    if (!boost::regex_search(text.data() + start, text.data() + text.size(), match, compiled_->expression, flags)) return {};
-    const auto begin = static_cast<std::uint32_t>(match[0].first - text.data());
+    try {
+        if (!boost::regex_search(text.data() + start, end, match, compiled_->expression, flags)) return {};
+    } catch (const std::runtime_error&) {  // the search would take for ever
+        return {};
+    }
+    const auto first = static_cast<std::uint32_t>(match[0].first - text.data());
     const auto length = static_cast<std::uint32_t>(match.length(0));
-    return length == 0 ? Port_Range{} : Port_Range{begin, begin + length - 1};
+    return length == 0 ? Port_Range{} : Port_Range{first, first + length - 1};
 }

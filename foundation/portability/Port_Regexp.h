@@ -1,7 +1,7 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
-#include <string_view>
 
 #include "foundation/portability/Port_Range.h"
 #include "foundation/portability/Port_String.h"
@@ -18,8 +18,8 @@ public:
     // 0 when the expression is valid; one that isn't matches nothing.
     int GetStatus() const;
 
-    // The first match that begins at or after `start`, or an empty range. A match of no characters is
-    // an empty range, too.
+    // The first match that begins at or after `start`, or an empty range when there is none, when it has
+    // no characters, or when the expression is of the kind that takes for ever on this text.
     Port_Range GetRangeOfMatch(Port::StringArgument<char> text, std::uint32_t start = 0) const;
 
 private:

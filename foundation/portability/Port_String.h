@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <functional>
 #include <iosfwd>
+#include <span>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -83,9 +84,7 @@ public:
     StringBase(const T* first, const T* second, const T* third = nullptr, const T* fourth = nullptr,
                const T* fifth = nullptr, const T* sixth = nullptr, const T* seventh = nullptr,
                const T* eighth = nullptr, const T* ninth = nullptr);
-    ~StringBase() {
-        if (counted() && SafeDecr(block().owners) == 0) release(text_);
-    }
+    ~StringBase() { drop(); }
 
     StringBase& operator=(const StringBase& other) noexcept { return *this = StringBase(other); }
     StringBase& operator=(StringBase&& other) noexcept {
@@ -95,9 +94,9 @@ public:
     }
     template <std::convertible_to<View> Other>
     StringBase& operator=(const Other& text) {
-        return splice(0, size(), Text(text));
+        return assign(Text(text));
     }
-    StringBase& operator=(std::same_as<T> auto character) { return splice(0, size(), View(&character, 1)); }
+    StringBase& operator=(std::same_as<T> auto character) { return assign(View(&character, 1)); }
 
     // The characters, always followed by a zero.
     const T* c_str() const noexcept { return text_; }
@@ -113,15 +112,18 @@ public:
     // Makes the string empty; empty() asks whether it is.
     void Empty() noexcept { *this = StringBase(); }
     // Makes room for texts of up to `characters`, so that growing to that length moves nothing.
-    void SetCapacity(size_type characters) { own(characters); }
+    void SetCapacity(size_type characters);
     // Keeps the first `characters`.
-    void Truncate(size_type characters);
+    void Truncate(size_type characters) { assign(View(*this).substr(0, characters)); }
 
     StringBase& operator+=(Text text) { return splice(size(), 0, text); }
     StringBase& operator+=(T character) {
-        if (!writable(size() + std::size_t{1})) return Append(character, 1);
-        text_[block().length++] = character;
-        text_[block().length] = T();
+        const std::size_t length = size();
+        if (!writable(length + 1)) [[unlikely]] grow(length + 1);
+        T* text = text_;
+        block().length = static_cast<size_type>(length + 1);
+        text[length] = character;
+        text[length + 1] = T();
         return *this;
     }
     StringBase& Append(Text text) { return splice(size(), 0, text); }
@@ -165,6 +167,9 @@ public:
     // Replaces the text by a formatted one, with the portable conversions.
     void Format(const T* format, ...) requires std::same_as<T, char>;
     static StringBase doFormat(const T* format, ...) requires std::same_as<T, char>;
+    // Reads the next line without its end. False, and the string empty, at the end of the stream.
+    bool ReadLine(Stream& stream) requires std::same_as<T, char>;
+    bool ReadLine(Stream* stream) requires std::same_as<T, char> { return ReadLine(*stream); }
     // The first match, or an empty range.
     Port_Range GetRangeOfMatch(const Port_Regexp& expression) const requires std::same_as<T, char>;
     // The standard CRC-32 of all characters.
@@ -187,12 +192,12 @@ private:
     struct Copied {};
     // Stands before the characters. A capacity of 0 marks the one text that is never counted.
     struct Block {
-        int owners = 1;
-        size_type capacity = 0;
-        size_type length = 0;
+        int owners;
+        size_type capacity;
+        size_type length;
     };
     struct EmptyText {
-        Block block;
+        Block block{0, 0, 0};
         T text[1] = {};
     };
     static const EmptyText empty_;
@@ -204,18 +209,28 @@ private:
     static View given(const T* text, std::integral auto length) {
         return !text || std::cmp_less(length, 0) ? Text(text) : View(text, static_cast<std::size_t>(length));
     }
-    static T* allocate(std::size_t characters);
-    static void release(T* text) noexcept;
-
     Block& block() const noexcept { return reinterpret_cast<Block*>(text_)[-1]; }
     bool counted() const noexcept { return block().capacity != 0; }
     bool writable(std::size_t characters) const noexcept {
         return characters <= block().capacity && std::atomic_ref(block().owners).load(std::memory_order_acquire) == 1;
     }
-    // Makes the text this string's own, with room for at least `characters`.
-    void own(std::size_t characters);
+    // Gives up this string's share of its text.
+    void drop() noexcept {
+        if (counted() && SafeDecr(block().owners) == 0) release(text_);
+    }
+    static void release(T* text) noexcept;
+    // Makes the text this string's own, with room for at least as many characters; no fewer than it has.
+    void reallocate(std::size_t capacity);
+    // The same with room for more to come.
+    void grow(std::size_t characters);
+    // The characters for changing in place.
+    std::span<T> own();
+    // Puts `inserted` characters, which the caller writes, in the place of `removed` ones.
+    T* open(size_type position, size_type removed, std::size_t inserted);
+
     View slice(Port_Range range) const noexcept;
-    // Replaces `removed` characters at `position` by `text`, which may be a piece of this string.
+    // These two may be given a piece of this string itself.
+    StringBase& assign(View text);
     StringBase& splice(size_type position, size_type removed, View text);
 
     T* text_;

@@ -1,0 +1,29 @@
+#include "foundation/portability/dor_malloc.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdint>
+#include <cstring>
+
+namespace {
+
+TEST(CommonAllocator, AnswersABlockForEverySize) {
+    void* empty = dor_malloc(0);
+    EXPECT_NE(empty, nullptr);
+    auto* grown = static_cast<char*>(dor_realloc(empty, 100));
+    std::memset(grown, 'x', 100);
+    grown = static_cast<char*>(dor_realloc(grown, 2));
+    EXPECT_EQ(grown[1], 'x');
+    void* none = dor_realloc(grown, 0);
+    EXPECT_NE(none, nullptr);
+    dor_free(none);
+    dor_free(nullptr);
+}
+
+TEST(CommonAllocator, EndsTheProcessWhenMemoryRunsOut) {
+    const auto message = "A Dorvel application has run out of memory, the current memory usage is:  [1-9][0-9]* kb";
+    EXPECT_EXIT(dor_malloc(SIZE_MAX / 2), testing::ExitedWithCode(19), message);
+    EXPECT_EXIT(dor_calloc(SIZE_MAX / 2, 4), testing::ExitedWithCode(19), message);
+}
+
+}  // namespace
