@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+// A format whose bytes come from outside: a file, a packet, a reply. To add one, write a file with its
+// two functions, declare them below and give it a line in formats.cpp.
+struct Format {
+    const char* name;
+    // Good examples, as small as they can be while using everything that the format offers.
+    std::vector<std::string> (*seeds)();
+    // Reads damaged bytes as the system would, here in memory and there as a file. It has to come back,
+    // whatever they are; errors that a caller is told to expect are caught here.
+    void (*read)(std::string_view bytes, const char* path);
+};
+
+std::vector<std::string> archiveSeeds();
+void readArchive(std::string_view bytes, const char* path);
+std::vector<std::string> containerSeeds();
+void readContainer(std::string_view bytes, const char* path);
+
+extern const std::vector<Format> kFormats;
