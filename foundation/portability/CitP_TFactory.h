@@ -16,7 +16,7 @@ namespace CitP {
 //         return 1;
 //     }
 template <class Class, int Single = 0>
-class TFactory final : public CommonI::TComponent<TFactory<Class, Single>, CitI::IFactory> {
+class TFactory final : public CommonI::TComponent<CitI::IFactory> {
 public:
     static void Register() {
         const auto factory = CommonI::RefCountPtr<CitI::IFactory>::Adopt(new TFactory);

@@ -9,7 +9,7 @@ namespace CommonI {
 
 // The reference count of a component, as a member of its class: one at first, the last release deletes
 // the component.
-template <class Class, int = 0>
+template <class Class>
 class TRefCountHelper final : public IRefCount {
 public:
     explicit TRefCountHelper(Class* component) : component_(component) {}
@@ -27,10 +27,10 @@ private:
 };
 
 // What a component class derives from; it then only implements the operations of its interfaces:
-//     class Clock final : public CommonI::TComponent<Clock, IClock> {
+//     class Clock final : public CommonI::TComponent<IClock> {
 //     public:
 //         static constexpr Port::DUID ClassId{"{…}"};
-template <class Class, class... Interfaces>
+template <class... Interfaces>
 class TComponent : public Interfaces... {
 public:
     CitI::IInterface* query(const Port::DUID& id) override {
@@ -42,7 +42,7 @@ public:
     }
 
 private:
-    TRefCountHelper<Class> references_{static_cast<Class*>(this)};
+    TRefCountHelper<TComponent> references_{this};
 };
 
 }  // namespace CommonI

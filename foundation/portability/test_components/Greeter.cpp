@@ -10,7 +10,7 @@ namespace {
 std::atomic<int> living = 0;
 
 template <const Port::DUID& Id>
-class Greeter final : public CommonI::TComponent<Greeter<Id>, IGreeter> {
+class Greeter final : public CommonI::TComponent<IGreeter> {
 public:
     static constexpr Port::DUID ClassId = Id;
 
