@@ -1,5 +1,7 @@
 #include "foundation/portability/CitP_Factory.h"
 
+#include <cstdlib>
+
 #include "foundation/portability/Port_MsgManData.h"
 #include "foundation/portability/detail/ComponentLibrary.h"
 #include "foundation/portability/detail/ComponentTable.h"
@@ -21,6 +23,10 @@ bool Factory::Exists() {
 
 bool Factory::LoadLibraryFactory(const Port::StringBase<char>& name) {
     const LibraryLoad library = loadComponentLibrary(name.c_str());
+    if (std::getenv("DOR_LOAD_MESSAGES")) {
+        PORT_MESSAGE("Portability")
+            .issueStatus("Component library <%s>: %s\n", name, library.loaded ? library.path : library.failure);
+    }
     if (!library.loaded && !library.path.empty()) {
         PORT_MESSAGE("Portability")
             .issueWarning("Component library <%s> can't be used: %s.\n", library.path, library.failure);

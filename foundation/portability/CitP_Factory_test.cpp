@@ -49,7 +49,7 @@ TEST_F(ComponentFactory, AnswersNothingForAnUnknownClass) {
     EXPECT_FALSE(Factory::CreateInstanceRef(Port::DUID("{00000000-0000-0000-0000-000000000001}")));
 }
 
-TEST(ComponentFactoryDeathTest, RefusesWhatIsNoComponentLibraryWithAWarning) {
+TEST(ComponentFactoryDeathTest, RefusesWhatIsNoComponentLibrary) {
     const std::string damaged = testing::TempDir() + "libDamaged.so";
     std::ofstream(damaged) << "\x7F"
                               "ELF and nothing more";
@@ -60,7 +60,7 @@ TEST(ComponentFactoryDeathTest, RefusesWhatIsNoComponentLibraryWithAWarning) {
         {"libAbsent", "^$"},
         {"/nowhere/libAbsent.so", "^$"},
         {damaged, "."},
-        {TEST_INSTALLATION "/lib/linux64/libNoComponent.so", "."},
+        {TEST_INSTALLATION "/lib/linux64/libSwitch.so", "."},
     };
     for (const auto& refused : cases) {
         EXPECT_EXIT(std::exit(Factory::LoadLibraryFactory(refused.name)), testing::ExitedWithCode(0),

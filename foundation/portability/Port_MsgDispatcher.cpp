@@ -53,8 +53,9 @@ void Port_MsgDispatcher::exit(int status) {
 void Port_MsgDispatcher::noticeNone() {
     const std::lock_guard guard(layer().mutex);
     if (std::exchange(layer().noticeGiven, true)) return;
-    const char* const reason = layer().reasonForNone.c_str();
-    std::fprintf(stderr, "*** No message dispatcher is installed: messages are not shown. %s***\n", reason);
+    const std::string& reason = layer().reasonForNone;
+    std::fprintf(stderr, "*** Messages are not shown, because no message dispatcher is installed%s%s ***\n",
+                 reason.empty() ? "" : ": ", reason.c_str());
 }
 
 void Port_MsgDispatcher::explainNone(const std::string& reason) {

@@ -79,3 +79,12 @@ private:
 
     Port::MsgOrigin origin_;
 };
+
+// A located error in two steps: where it is, and later what is wrong.
+inline Port_MsgManData Port_CArgFn(const char* application, const char* sourceFile, int line,
+                                   const char* revision) {
+    return Port_MsgManData::createObject(application, sourceFile, line, revision);
+}
+inline void Port_CLocErrorFn(const Port_MsgManData& location, const char* text) {
+    location.issueError("%s", text);
+}

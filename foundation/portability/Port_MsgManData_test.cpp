@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "foundation/portability/Port_Exception.h"
+#include "foundation/portability/Port_MsgDispatcher.h"
 #include "foundation/portability/Port_MsgManDefault.h"
 
 namespace {
@@ -90,9 +91,12 @@ TEST(MessageDeathTest, OthersAreDroppedAfterOneNoticeWhileThereIsNoDispatcher) {
     const auto issue = [] {
         PORT_MESSAGE("Pel").issueError("first");
         PORT_MESSAGE("Pel").issueError("second");
-        std::exit(0);
+        EXPECT_EQ(Port_MsgDispatcher::translateMsg("Pel", "port %d", 9), nullptr);
+        EXPECT_TRUE(Port_MsgDispatcher::getAllMsgMans().empty());
+        EXPECT_EQ(Port_MsgDispatcher::getExitVal(), -1);
+        std::exit(testing::Test::HasFailure());
     };
-    EXPECT_EXIT(issue(), testing::ExitedWithCode(0), "^\\*\\*\\* No message dispatcher[^\n]*\n$");
+    EXPECT_EXIT(issue(), testing::ExitedWithCode(0), "^\\*\\*\\* Messages are not shown[^\n]*\n$");
 }
 
 TEST(Exception, CarriesItsTextAndOrigin) {

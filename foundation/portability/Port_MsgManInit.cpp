@@ -30,7 +30,7 @@ Port_MsgManInit::Port_MsgManInit() : counts_(CitP::Factory::Exists()) {
         dispatcher()->startUp();
         Port_MsgDispatcher::initialize(dispatcher().get());
     } else {
-        Port_MsgDispatcher::explainNone("libMsgRouter: " + library.failure);
+        Port_MsgDispatcher::explainNone(library.loaded ? library.path + " has none" : library.failure);
     }
 }
 

@@ -1,3 +1,0 @@
-extern "C" int nothingToOffer() {
-    return 0;
-}
