@@ -218,6 +218,7 @@ public:
     void flush();
     int flush(bool);
     void writeline(const char* text);
+    void writewideline(const wchar_t* text);
     void writestring(const char* text);  // with its terminating zero
     void writetoken(const char* text);   // and a blank
 

@@ -10,6 +10,7 @@
 #include "foundation/portability/Port_Stream.h"
 #include "foundation/portability/Port_String.h"
 #include "foundation/portability/detail/stream_imp.h"
+#include "foundation/portstd/Port_WideText.h"
 
 namespace Port {
 namespace {
@@ -256,6 +257,7 @@ int Stream::flush(bool) {
 void Stream::writeline(const char* text) {
     *this << text << '\n';
 }
+void Stream::writewideline(const wchar_t* text) { writeline(toUtf8(text).c_str()); }
 void Stream::writestring(const char* text) {
     write(reinterpret_cast<const unsigned char*>(text), std::strlen(text) + 1);
 }

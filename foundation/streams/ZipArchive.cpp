@@ -67,6 +67,7 @@ struct ZipArchive::Handles {
     }
 };
 
+ZipArchive::ZipArchive() : handles_(std::make_unique<Handles>()) {}
 ZipArchive::ZipArchive(const char* path) : handles_(std::make_unique<Handles>()) {
     handles_->archive = unzOpen64(path);
 }

@@ -12,6 +12,7 @@ namespace ksl::iostreams {
 // read; only a move backwards unpacks the member from its start again.
 class DORVEL_API ZipArchive {
 public:
+    ZipArchive();
     explicit ZipArchive(const char* path);
     ZipArchive(ZipArchive&&) noexcept;
     ZipArchive& operator=(ZipArchive&&) noexcept;
