@@ -30,7 +30,7 @@ Board::Board(BoardOptions options) : faults_(options.faults), records_(options.r
         const Say say = [steps = options.steps, who = text("device %zu: ", i)](std::string_view line) {
             if (steps) steps(who + std::string(line));
         };
-        devices_.push_back(std::make_unique<Device>(options.devices[i], faults_, say));
+        devices_.push_back(std::make_unique<Device>(options.devices[i], faults_, options.hubChain, say));
     }
 }
 

@@ -21,6 +21,7 @@ struct Recording {
 
 struct BoardOptions {
     std::vector<DeviceType> devices;  // nearest to TDI first
+    unsigned hubChain = 1;            // the user chain of each device that has the debug cores
     Faults faults = {};
     Say steps = {};  // what the devices do
     Say moves = {};  // how the test access port moves; null: nobody wants to know

@@ -14,6 +14,7 @@ struct CommandLine {
     bool wantsHelp = false;
     std::uint16_t port = 2540;
     std::vector<DeviceType> devices;
+    unsigned hubChain = 1;
     VirtualCable::Options cable;
     bool tellsSteps = false;
     bool tellsMoves = false;

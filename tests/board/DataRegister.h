@@ -43,4 +43,21 @@ private:
     std::uint32_t value_ = 0;
 };
 
+// A chain with nothing on it: whatever goes in, the same few bits come out, then zeros.
+class EmptyChain : public DataRegister {
+public:
+    explicit EmptyChain(std::uint64_t bits) : bits_(bits) {}
+
+    void capture() override { left_ = bits_; }
+    std::uint64_t shift(std::uint64_t, unsigned clocks) override {
+        const std::uint64_t out = left_ & lowBits(clocks);
+        left_ = clocks == 64 ? 0 : left_ >> clocks;
+        return out;
+    }
+
+private:
+    std::uint64_t bits_;
+    std::uint64_t left_ = 0;
+};
+
 }  // namespace board

@@ -3,21 +3,36 @@
 #include <utility>
 
 #include "tests/board/Instruction.h"
+#include "tests/board/SlaveBus.h"
+#include "tests/board/VirtualIo.h"
 
 namespace board {
 namespace {
 
 constexpr std::uint32_t kUsercode = 0x5EED0001;
 
+constexpr std::uint32_t kCardmateAnswer = 0x000007;
+
+std::vector<std::unique_ptr<DebugCore>> debugCores(const Say& say) {
+    std::vector<std::unique_ptr<DebugCore>> cores;
+    cores.push_back(std::make_unique<SlaveBus>(say));
+    cores.push_back(std::make_unique<VirtualIo>(say));
+    return cores;
+}
+
 }  // namespace
 
-Device::Device(const DeviceType& type, const Faults& faults, Say say)
+Device::Device(const DeviceType& type, const Faults& faults, unsigned hubChain, Say say)
     : type_(type),
       faults_(faults),
       say_(std::move(say)),
       instruction_(type.instructionLength),
       idcode_(32, type.idcode),
-      usercode_(32, kUsercode) {
+      usercode_(32, kUsercode),
+      monitor_(say_),
+      hubChain_(hubChain),
+      hub_(debugCores(say_), faults.hasUnreadableHub, say_),
+      emptyChain_(faults.looksLikeCardmate ? kCardmateAnswer : 0) {
     if (const Generation* const generation = findGeneration(type.algorithm)) {
         configuration_.emplace(type_, *generation, faults_, say_);
     }
@@ -38,6 +53,12 @@ void Device::updateInstruction() {
     const Instruction instruction = decode(instruction_.value(), type_);
     selected_ = registerFor(instruction);
     if (configuration_) configuration_->loadInstruction(instruction);
+    if (selected_ == &hub_) hub_.select();
+}
+
+DataRegister* Device::userChain(unsigned number) {
+    if (number == hubChain_) return &hub_;
+    return &emptyChain_;
 }
 
 DataRegister* Device::registerFor(Instruction instruction) {
@@ -50,6 +71,16 @@ DataRegister* Device::registerFor(Instruction instruction) {
             return &configuration_->input();
         case Instruction::ConfigurationOut:
             return &configuration_->output();
+        case Instruction::Monitor:
+            return &monitor_;
+        case Instruction::User1:
+            return userChain(1);
+        case Instruction::User2:
+            return userChain(2);
+        case Instruction::User3:
+            return userChain(3);
+        case Instruction::User4:
+            return userChain(4);
         default:
             return &bypass_;
     }

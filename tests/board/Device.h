@@ -5,16 +5,20 @@
 
 #include "tests/board/Configuration.h"
 #include "tests/board/DataRegister.h"
+#include "tests/board/DebugHub.h"
 #include "tests/board/DeviceType.h"
 #include "tests/board/Faults.h"
 #include "tests/board/Journal.h"
+#include "tests/board/SystemMonitor.h"
 
 namespace board {
 
 // One device of the chain, from its TDI to its TDO. The board tells it what the test access port does.
+// Its design has debug cores on one user chain: core 0 is the master of a slave bus, core 1 virtual I/O.
 class Device {
 public:
-    Device(const DeviceType& type, const Faults& faults, Say say);
+    // `hubChain`: the user chain with the debug cores, from 1.
+    Device(const DeviceType& type, const Faults& faults, unsigned hubChain, Say say);
     Device(const Device&) = delete;
     Device& operator=(const Device&) = delete;
 
@@ -41,6 +45,7 @@ public:
 
 private:
     DataRegister* registerFor(Instruction instruction);
+    DataRegister* userChain(unsigned number);
 
     DeviceType type_;
     Faults faults_;
@@ -50,6 +55,10 @@ private:
     ShortRegister idcode_;
     ShortRegister usercode_;
     std::optional<Configuration> configuration_;
+    SystemMonitor monitor_;
+    unsigned hubChain_;
+    DebugHub hub_;
+    EmptyChain emptyChain_;
     DataRegister* selected_ = &bypass_;
 };
 

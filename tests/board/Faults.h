@@ -14,6 +14,8 @@ struct Faults {
     bool expectsOtherIdcode = false;
     bool findsCheckError = false;
     bool showsBootErrors = false;
+    bool hasUnreadableHub = false;
+    bool looksLikeCardmate = false;
     bool closesInMidReply = false;
     bool repliesInSingleBytes = false;
     bool tinyVectors = false;

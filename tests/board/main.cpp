@@ -41,6 +41,7 @@ void serveUntilInterrupted(board::CommandLine& line) {
     pthread_sigmask(SIG_BLOCK, &interrupts, nullptr);
 
     board::Board board({.devices = line.devices,
+                        .hubChain = line.hubChain,
                         .faults = line.cable.faults,
                         .steps = line.tellsSteps ? print : board::Say(),
                         .moves = line.tellsMoves ? print : board::Say(),
