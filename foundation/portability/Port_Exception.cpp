@@ -51,7 +51,7 @@ Exception& Exception::describe(const char* format, std::initializer_list<FormatA
             dispatcher->translateMsgVa(origin_.application, format, values));
         localized_ = text.get();
     } else {
-        localized_ = toWide(formattedFrom(format, values));
+        localized_ = toWide(vformatted(format, values));
     }
     return *this;
 }

@@ -62,7 +62,7 @@ void Port_MsgManDefault::printMsg(MsgType type, const wchar_t* text, int number,
 void Port_MsgManDefault::show(MsgType type, const Origin& origin, const char* format, Arguments arguments) {
     const auto dispatcher = Port_MsgDispatcher::installed();
     if (!dispatcher)
-        return printMsg(type, Port::toWide(Port::formattedFrom(format, arguments)).c_str(), origin);
+        return printMsg(type, Port::toWide(Port::vformatted(format, arguments)).c_str(), origin);
     const Port_Message* const message = dispatcher->lookupMsg(origin.application, format);
     const std::unique_ptr<wchar_t[]> text(dispatcher->parseMsg(format, message, arguments));
     printMsg(type, text.get(), message ? message->getMsgNum() : 0, origin);

@@ -1,34 +1,35 @@
 #include "foundation/portstd/FormatSpec.h"
 
 #include <algorithm>
+#include <array>
 #include <climits>
 #include <cstdlib>
 
 namespace Port {
 
-FormatArgument::Kind FormatSpec::takes() const {
-    switch (letter) {
-        case 'd': case 'i': case 'I': case 'u': case 'U': case 'o': case 'x': case 'X': case 'c': case 'C':
-            return FormatArgument::Integer;
-        case 'e': case 'E': case 'f': case 'F': case 'g': case 'G': case 'a': case 'A': return FormatArgument::Real;
-        case 's': return isWide() ? FormatArgument::WideText : FormatArgument::Text;
-        case 'S': case 'z': return FormatArgument::WideText;
-        case 'p': return FormatArgument::Pointer;
-        default: return FormatArgument::Missing;
-    }
-}
-
-int FormatSpec::bits() const {
-    switch (length) {
-        case 'H': return 8;
-        case 'h': return 16;
-        case 'l': return letter == 'I' || letter == 'U' ? 64 : 32;
-        case 'q': return 64;
-        default: return 32;
-    }
-}
-
 namespace {
+
+struct Letters {
+    std::string_view letters;
+    FormatArgument::Kind takes;
+};
+constexpr Letters kLetters[] = {
+    {"diIuUoxXcC", FormatArgument::Integer},
+    {"eEfFgGaA", FormatArgument::Real},
+    {"s", FormatArgument::Text},
+    {"Sz", FormatArgument::WideText},
+    {"p", FormatArgument::Pointer},
+    {"n%[", FormatArgument::Missing},
+};
+
+constexpr auto kKinds = [] {
+    std::array<std::int8_t, 128> kinds{};
+    kinds.fill(-1);
+    for (const Letters& row : kLetters) {
+        for (const char letter : row.letters) kinds[letter] = row.takes;
+    }
+    return kinds;
+}();
 
 // A decimal number of the format; one that fits no int is left standing, which makes the conversion
 // unknown.
@@ -48,12 +49,23 @@ template <class Char>
 void readFlags(const Char*& next, FormatSpec& spec) {
     for (;; ++next) {
         switch (*next) {
-            case '-': spec.left = true; break;
-            case '+': spec.plus = true; break;
-            case ' ': spec.blank = true; break;
-            case '#': spec.alternate = true; break;
-            case '0': spec.zero = true; break;
-            default: return;
+            case '-':
+                spec.left = true;
+                break;
+            case '+':
+                spec.plus = true;
+                break;
+            case ' ':
+                spec.blank = true;
+                break;
+            case '#':
+                spec.alternate = true;
+                break;
+            case '0':
+                spec.zero = true;
+                break;
+            default:
+                return;
         }
     }
 }
@@ -75,25 +87,57 @@ void readSizes(const Char*& next, FormatSpec& spec) {
     }
 }
 
+enum class Length { None, hh, h, l, ll, L };
+
 template <class Char>
-char readLength(const Char*& next) {
-    switch (*next) {
-        case 'h': case 'l': {
-            const char length = static_cast<char>(*next++);
-            if (*next != static_cast<Char>(length)) return length;
+Length readLength(const Char*& next) {
+    const Char first = *next;
+    switch (first) {
+        case 'h':
+        case 'l':
+            if (*++next != first) return first == 'h' ? Length::h : Length::l;
             ++next;
-            return length == 'h' ? 'H' : 'q';
-        }
-        case 'j': case 't': case 'q': ++next; return 'q';
-        case 'L': ++next; return 'L';
-        default: return 0;
+            return first == 'h' ? Length::hh : Length::ll;
+        case 'j':
+        case 't':
+            ++next;
+            return Length::ll;
+        case 'L':
+            ++next;
+            return Length::L;
+        default:
+            return Length::None;
+    }
+}
+
+int bitsOf(char letter, FormatArgument::Kind kind, Length length) {
+    switch (length) {
+        case Length::hh:
+            return 8;
+        case Length::h:
+            return 16;
+        case Length::l:
+            return kind == FormatArgument::Real || letter == 'I' || letter == 'U' ? 64 : 32;
+        case Length::ll:
+            return 64;
+        case Length::L:
+            return kind == FormatArgument::Real ? 128 : 64;
+        default:
+            return 32;
     }
 }
 
 template <class Char>
-bool isLetter(Char c) {
-    constexpr std::string_view kLetters = "diIuUoxXeEfFgGaAcCsSzpn%[";
-    return c > 0 && c < 128 && kLetters.find(static_cast<char>(c)) != std::string_view::npos;
+void readLetter(const Char*& next, Length length, FormatSpec& spec) {
+    const Char letter = *next;
+    if (letter == 0) return;
+    ++next;
+    if (letter < 0 || letter >= static_cast<Char>(kKinds.size() - 1) || kKinds[letter] < 0) return;
+    spec.letter = static_cast<char>(letter);
+    spec.takes = static_cast<FormatArgument::Kind>(kKinds[letter]);
+    spec.bits = static_cast<std::uint8_t>(bitsOf(spec.letter, spec.takes, length));
+    spec.wide = length == Length::l || spec.takes == FormatArgument::WideText || letter == 'C';
+    if (spec.wide && spec.takes == FormatArgument::Text) spec.takes = FormatArgument::WideText;
 }
 
 }  // namespace
@@ -109,9 +153,8 @@ bool FormatScanner<Char>::next() {
     spec_ = {};
     readFlags(next_, spec_);
     readSizes(next_, spec_);
-    spec_.length = readLength(next_);
-    if (isLetter(*next_)) spec_.letter = static_cast<char>(*next_);
-    if (*next_) ++next_;
+    const Length length = readLength(next_);
+    readLetter(next_, length, spec_);
     if (spec_.letter == '[') readSet();
     written_ = {percent, next_};
     return true;
@@ -136,58 +179,54 @@ void FormatScanner<Char>::readSet() {
 template class FormatScanner<char>;
 template class FormatScanner<wchar_t>;
 
-FormatArguments::FormatArguments(va_list list) : hasList_(true) { va_copy(list_, list); }
+FormatArguments::FormatArguments(va_list list) : hasList_(true) {
+    va_copy(list_, list);
+}
 
 FormatArguments::~FormatArguments() {
     if (hasList_) va_end(list_);
 }
 
-FormatArgument FormatArguments::takeValue(FormatArgument::Kind kind) {
-    const FormatArgument value = values_.empty() ? FormatArgument() : values_.front();
-    if (!values_.empty()) values_ = values_.subspan(1);
-    if (kind == FormatArgument::Pointer && value.kind() == FormatArgument::Text) {
-        return static_cast<const void*>(value.text());
-    }
-    if (kind == FormatArgument::Pointer && value.kind() == FormatArgument::WideText) {
-        return static_cast<const void*>(value.wideText());
-    }
-    return value.kind() == kind ? value : FormatArgument();
-}
-
-FormatArgument FormatArguments::take(const FormatSpec& spec) {
-    const FormatArgument::Kind kind = spec.takes();
-    if (spec.letter == 0) textsAreSafe_ = false;
-    if (kind == FormatArgument::Missing) return {};
-    if (!hasList_) return takeValue(kind);
-    switch (kind) {
-        case FormatArgument::Integer:
-            return spec.bits() == 64 ? FormatArgument(va_arg(list_, std::int64_t)) : FormatArgument(va_arg(list_, int));
-        case FormatArgument::Real:
-            return spec.length == 'L' ? static_cast<double>(va_arg(list_, long double)) : va_arg(list_, double);
-        case FormatArgument::Pointer: return va_arg(list_, const void*);
-        default: break;
-    }
-    const void* text = va_arg(list_, const void*);
-    if (!textsAreSafe_) return {};
-    if (kind == FormatArgument::Text) return static_cast<const char*>(text);
-    return static_cast<const wchar_t*>(text);
-}
-
-void FormatArguments::takeStars(FormatSpec& spec) {
-    const auto number = [this] {
-        const FormatArgument value = hasList_ ? FormatArgument(va_arg(list_, int)) : takeValue(FormatArgument::Integer);
-        return static_cast<int>(value.integer());
-    };
+FormatArgument FormatArguments::take(FormatSpec& spec) {
     if (spec.star) {
-        const int width = number();
+        const int width = takeSize();
         spec.left = spec.left || width < 0;
         spec.width = width == INT_MIN ? INT_MAX : std::abs(width);
-        spec.star = false;
     }
-    if (spec.starPrecision) {
-        spec.precision = std::max(number(), -1);
-        spec.starPrecision = false;
+    if (spec.starPrecision) spec.precision = std::max(takeSize(), -1);
+    if (spec.letter == 0) textsAreSafe_ = false;
+    if (spec.takes == FormatArgument::Missing) return {};
+    return hasList_ ? takeFromList(spec) : takeValue(spec.takes);
+}
+
+int FormatArguments::takeSize() {
+    return hasList_ ? va_arg(list_, int) : static_cast<int>(takeValue(FormatArgument::Integer).integer());
+}
+
+FormatArgument FormatArguments::takeFromList(const FormatSpec& spec) {
+    switch (spec.takes) {
+        case FormatArgument::Integer:
+            if (spec.bits == 64) return va_arg(list_, std::int64_t);
+            return va_arg(list_, int);
+        case FormatArgument::Real:
+            if (spec.bits == 128) return static_cast<double>(va_arg(list_, long double));
+            return va_arg(list_, double);
+        default:
+            break;
     }
+    const void* pointer = va_arg(list_, const void*);
+    if (spec.takes == FormatArgument::Pointer) return pointer;
+    if (!textsAreSafe_) return {};
+    if (spec.takes == FormatArgument::Text) return static_cast<const char*>(pointer);
+    return static_cast<const wchar_t*>(pointer);
+}
+
+FormatArgument FormatArguments::takeValue(FormatArgument::Kind kind) {
+    if (values_.empty()) return {};
+    const FormatArgument value = values_.front();
+    values_ = values_.subspan(1);
+    if (kind == FormatArgument::Pointer && value.kind() >= FormatArgument::Pointer) return value.pointer();
+    return value.kind() == kind ? value : FormatArgument();
 }
 
 }  // namespace Port

@@ -3,6 +3,7 @@
 #include <concepts>
 #include <cstdarg>
 #include <cstdint>
+#include <initializer_list>
 #include <span>
 #include <string_view>
 #include <type_traits>
@@ -22,6 +23,11 @@
 //   %                 the character itself
 namespace Port {
 
+template <class T>
+concept Enumeration = std::is_enum_v<T>;
+template <class T>
+concept StringObject = requires(const T& text) { text.c_str(); };
+
 // One argument of a call with its type. Texts are referred to, not copied.
 class FormatArgument {
 public:
@@ -29,23 +35,20 @@ public:
 
     FormatArgument() = default;
     FormatArgument(std::integral auto value) : kind_(Integer), integer_(static_cast<std::uint64_t>(value)) {}
-    template <class Enumeration>
-        requires std::is_enum_v<Enumeration>
-    FormatArgument(Enumeration value) : FormatArgument(static_cast<std::underlying_type_t<Enumeration>>(value)) {}
+    FormatArgument(Enumeration auto value) : FormatArgument(static_cast<std::underlying_type_t<decltype(value)>>(value)) {}
     FormatArgument(double value) : kind_(Real), real_(value) {}
     FormatArgument(const void* value) : kind_(Pointer), pointer_(value) {}
     FormatArgument(const char* value) : kind_(Text), text_(value) {}
     FormatArgument(const wchar_t* value) : kind_(WideText), wideText_(value) {}
-    template <class String>
-        requires requires(const String& text) { text.c_str(); }
-    FormatArgument(const String& value) : FormatArgument(value.c_str()) {}
+    // A string object, which has to live as long as the argument.
+    FormatArgument(const StringObject auto& value) : FormatArgument(value.c_str()) {}
 
     // Only the value of this kind may be asked for.
     Kind kind() const { return kind_; }
     std::uint64_t integer() const { return integer_; }  // a negative number fills the upper bits
     double real() const { return real_; }
     const void* pointer() const { return pointer_; }
-    const char* text() const { return text_; }              // may be null
+    const char* text() const { return text_; }             // may be null
     const wchar_t* wideText() const { return wideText_; }  // may be null
 
 private:
@@ -62,18 +65,16 @@ private:
 // One conversion, such as "%-8.3lU".
 struct FormatSpec {
     char letter = 0;  // 0 when the system doesn't know the conversion or the format ends within it
-    char length = 0;  // 'h', 'H' for "hh", 'l', 'q' for 64 bits, 'L', else 0
-    bool left = false, plus = false, blank = false, alternate = false, zero = false;
+    FormatArgument::Kind takes = FormatArgument::Missing;  // from the arguments of a printing call
+    std::uint8_t bits = 32;  // of an integer; when scanning also of a real number, 128 for long double
+    bool wide = false;       // of a character or text
+    bool left = false, plus = false, blank = false, alternate = false, zero = false;  // - + ' ' # 0
     bool star = false;           // '*' for the width; when scanning: read, but don't store
     bool starPrecision = false;  // '*' for the precision
     int width = -1;              // -1 when not given
     int precision = -1;
 
-    // What the conversion takes from the arguments of a printing call, Missing for nothing.
-    FormatArgument::Kind takes() const;
     bool isSigned() const { return letter == 'd' || letter == 'i' || letter == 'I'; }
-    int bits() const;  // of an integer
-    bool isWide() const { return length == 'l' || letter == 'C' || letter == 'S' || letter == 'z'; }  // of a text
 };
 
 // Splits a format string into texts and conversions:
@@ -82,7 +83,7 @@ struct FormatSpec {
 template <class Char>
 class DORVEL_API FormatScanner {
 public:
-    explicit FormatScanner(const Char* format) : next_(format) {}
+    explicit FormatScanner(const Char* format) : next_(format ? format : &kEnd) {}
 
     // Goes on to the next conversion; false behind the last one.
     bool next();
@@ -96,6 +97,7 @@ public:
 private:
     void readSet();
 
+    static constexpr Char kEnd = 0;
     const Char* next_;
     std::basic_string_view<Char> text_, written_, set_;
     FormatSpec spec_;
@@ -105,23 +107,26 @@ private:
 extern template class FormatScanner<char>;
 extern template class FormatScanner<wchar_t>;
 
-// The arguments of a call, each taken once and in order, as the conversions of its format ask.
+// The arguments of a printing call, each taken once and in order, as the conversions of its format ask.
+// Functions that print take them by value, so that a va_list, {1, "two"} or a span of values will do.
 class DORVEL_API FormatArguments {
 public:
     // Reads a copy: the caller's list stays as it was and can be read again.
-    explicit FormatArguments(va_list list);
-    explicit FormatArguments(std::span<const FormatArgument> values) : values_(values) {}
+    FormatArguments(va_list list);
+    // The values stay the caller's until the call ends.
+    FormatArguments(std::span<const FormatArgument> values) : values_(values) {}
+    FormatArguments(std::initializer_list<FormatArgument> values) : values_(values.begin(), values.end()) {}
     ~FormatArguments();
     FormatArguments(const FormatArguments&) = delete;
     FormatArguments& operator=(const FormatArguments&) = delete;
 
-    // Missing when the arguments are used up, or when the next value is of another kind than the
-    // conversion takes (it counts as taken). A text serves as a pointer, too.
-    FormatArgument take(const FormatSpec& spec);
-    // Puts the values of '*' into the conversion's width and precision.
-    void takeStars(FormatSpec& spec);
+    // What the conversion prints; the values of its '*' go into its width and precision. Missing when
+    // nothing is left, or when the next value is of another kind than the conversion takes.
+    FormatArgument take(FormatSpec& spec);
 
 private:
+    int takeSize();
+    FormatArgument takeFromList(const FormatSpec& spec);
     FormatArgument takeValue(FormatArgument::Kind kind);
 
     va_list list_;

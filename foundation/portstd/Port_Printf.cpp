@@ -3,7 +3,7 @@
 #include <charconv>
 #include <climits>
 #include <cstdio>
-#include <cstring>
+#include <utility>
 
 #include "foundation/portstd/Port_WideText.h"
 #include "foundation/portstd/detail/PlainNumbers.h"
@@ -16,15 +16,14 @@ namespace {
 template <class Char>
 class Printer {
 public:
-    Printer(detail::TextSink<Char>& sink, FormatArguments& arguments) : sink_(sink), arguments_(arguments) {}
+    explicit Printer(detail::TextSink<Char>& sink) : sink_(sink) {}
 
-    void print(const Char* format) {
+    void print(const Char* format, FormatArguments& arguments) {
         FormatScanner<Char> scanner(format);
         while (scanner.next()) {
             sink_.append(scanner.text());
             FormatSpec spec = scanner.spec();
-            arguments_.takeStars(spec);
-            if (!print(spec, arguments_.take(spec))) sink_.append(scanner.written());
+            if (!print(spec, arguments.take(spec))) sink_.append(scanner.written());
         }
         sink_.append(scanner.text());
     }
@@ -42,10 +41,18 @@ public:
                     printInteger(spec, value.integer());
                 }
                 return true;
-            case FormatArgument::Real: printReal(spec, value.real()); return true;
-            case FormatArgument::Pointer: printPointer(spec, value.pointer()); return true;
-            case FormatArgument::Text: printText(spec, value.text() ? value.text() : "(null)"); return true;
-            case FormatArgument::WideText: printText(spec, value.wideText() ? value.wideText() : L""); return true;
+            case FormatArgument::Real:
+                printReal(spec, value.real());
+                return true;
+            case FormatArgument::Pointer:
+                printPointer(spec, value.pointer());
+                return true;
+            case FormatArgument::Text:
+                printText(spec, value.text() ? value.text() : "(null)");
+                return true;
+            case FormatArgument::WideText:
+                printText(spec, value.wideText() ? value.wideText() : L"");
+                return true;
         }
         return false;
     }
@@ -70,37 +77,36 @@ private:
     }
 
     void printInteger(const FormatSpec& spec, std::uint64_t value) {
-        const int unused = 64 - spec.bits();
+        const int unused = 64 - spec.bits;
         const bool negative = spec.isSigned() && static_cast<std::int64_t>(value << unused) < 0;
-        value = value << unused >> unused;
-        if (negative) value = (~value + 1) << unused >> unused;
+        value = (negative ? -value : value) << unused >> unused;
 
         const int base = spec.letter == 'x' || spec.letter == 'X' ? 16 : spec.letter == 'o' ? 8 : 10;
         char digits[24];
         char* end = digits;
-        if (value != 0 || spec.precision != 0) end = std::to_chars(digits, digits + sizeof digits, value, base).ptr;
-        if (spec.letter == 'X') std::transform(digits, end, digits, [](char c) { return c >= 'a' ? c - 32 : c; });
+        if (value != 0 || spec.precision != 0)
+            end = std::to_chars(digits, digits + sizeof digits, value, base).ptr;
+        if (spec.letter == 'X')
+            std::transform(digits, end, digits, [](char c) { return c >= 'a' ? c - 'a' + 'A' : c; });
 
         std::string_view prefix;
-        if (spec.isSigned()) {
-            prefix = negative ? "-" : spec.plus ? "+" : spec.blank ? " " : "";
-        } else if (spec.alternate && base == 16 && value != 0) {
-            prefix = spec.letter == 'x' ? "0x" : "0X";
-        }
-        const std::size_t length = end - digits;
-        std::size_t zeros = spec.precision > static_cast<int>(length) ? spec.precision - length : 0;
-        if (spec.alternate && base == 8 && zeros == 0 && (length == 0 || digits[0] != '0')) zeros = 1;
-        const std::size_t printed = prefix.size() + zeros + length;
-        std::size_t padding = spec.width > static_cast<int>(printed) ? spec.width - printed : 0;
-        if (spec.zero && !spec.left && spec.precision < 0) {
-            zeros += padding;
-            padding = 0;
-        }
-        if (!spec.left) sink_.fill(' ', padding);
+        if (spec.isSigned()) prefix = negative ? "-" : spec.plus ? "+" : spec.blank ? " " : "";
+        if (spec.alternate && base == 16 && value != 0) prefix = spec.letter == 'X' ? "0X" : "0x";
+        const bool needsZero = spec.alternate && base == 8 && (end == digits || digits[0] != '0');
+        printNumber(spec, prefix, {digits, end}, needsZero ? 1 : 0);
+    }
+
+    void printNumber(const FormatSpec& spec, std::string_view prefix, std::string_view digits,
+                     int leastZeros) {
+        const auto length = static_cast<std::int64_t>(digits.size());
+        std::int64_t zeros = std::max<std::int64_t>(spec.precision - length, leastZeros);
+        std::int64_t blanks = std::max<std::int64_t>(spec.width - zeros - length - std::ssize(prefix), 0);
+        if (spec.zero && !spec.left && spec.precision < 0) zeros += std::exchange(blanks, 0);
+        if (!spec.left) sink_.fill(' ', blanks);
         appendPlain(prefix);
         sink_.fill('0', zeros);
-        appendPlain({digits, length});
-        if (spec.left) sink_.fill(' ', padding);
+        appendPlain(digits);
+        if (spec.left) sink_.fill(' ', blanks);
     }
 
     void printReal(const FormatSpec& spec, double value) {
@@ -115,32 +121,34 @@ private:
         *next = 0;
 
         const detail::PlainNumbers plain;
-        char buffer[400];
         const int width = std::max(spec.width, 0);
+        char buffer[400];
         const int length = std::snprintf(buffer, sizeof buffer, conversion, width, spec.precision, value);
-        if (length < static_cast<int>(sizeof buffer)) return appendPlain({buffer, static_cast<std::size_t>(std::max(length, 0))});
-        std::string text(length, 0);
-        std::snprintf(text.data(), text.size() + 1, conversion, width, spec.precision, value);
-        appendPlain(text);
+        if (length < static_cast<int>(sizeof buffer)) {
+            appendPlain({buffer, static_cast<std::size_t>(std::max(length, 0))});
+        } else {
+            std::string text(length, 0);
+            std::snprintf(text.data(), text.size() + 1, conversion, width, spec.precision, value);
+            appendPlain(text);
+        }
     }
 
     void printPointer(FormatSpec spec, const void* value) {
         if (!value) return printText(spec, "(nil)");
         spec.letter = 'x';
-        spec.length = 'q';
+        spec.bits = 64;
         spec.alternate = true;
         printInteger(spec, reinterpret_cast<std::uintptr_t>(value));
     }
 
     void printCharacter(const FormatSpec& spec, std::uint64_t value) {
         const auto byte = static_cast<unsigned char>(value);
-        const bool wide = spec.letter == 'C' || spec.length == 'l';
         if constexpr (std::is_same_v<Char, char>) {
             char encoded[4] = {static_cast<char>(byte)};
-            const int length = wide ? detail::putCharacter(static_cast<wchar_t>(value), encoded) : 1;
+            const int length = spec.wide ? detail::putCharacter(static_cast<wchar_t>(value), encoded) : 1;
             printPadded(spec, {encoded, static_cast<std::size_t>(length)});
         } else {
-            const wchar_t character = wide ? static_cast<wchar_t>(value) : static_cast<wchar_t>(byte);
+            const wchar_t character = spec.wide ? static_cast<wchar_t>(value) : static_cast<wchar_t>(byte);
             printPadded(spec, {&character, 1});
         }
     }
@@ -176,14 +184,12 @@ private:
     }
 
     detail::TextSink<Char>& sink_;
-    FormatArguments& arguments_;
 };
 
 template <class Char>
-int printInto(Char* buffer, std::size_t size, const Char* format, va_list list) {
+int printInto(Char* buffer, std::size_t size, const Char* format, FormatArguments& arguments) {
     detail::TextSink<Char> sink(buffer, size);
-    FormatArguments arguments(list);
-    Printer<Char>(sink, arguments).print(format);
+    Printer<Char>(sink).print(format, arguments);
     return static_cast<int>(std::min<std::size_t>(sink.finish(), INT_MAX));
 }
 
@@ -191,66 +197,36 @@ template <class Char>
 std::basic_string<Char> printText(const Char* format, FormatArguments& arguments) {
     std::basic_string<Char> text;
     detail::TextSink<Char> sink(text);
-    Printer<Char>(sink, arguments).print(format);
+    Printer<Char>(sink).print(format, arguments);
     return text;
 }
 
-// Calls `use` with the arguments behind `last` and gives its result.
-#define PORT_WITH_ARGUMENTS(last, call) \
-    va_list arguments;                  \
-    va_start(arguments, last);          \
-    auto result = call;                 \
-    va_end(arguments);                  \
-    return result
-
 }  // namespace
 
-int vsprintf(char* buffer, const char* format, va_list arguments) {
+int vsnprintf(char* buffer, std::size_t size, const char* format, FormatArguments arguments) {
+    return printInto(buffer, size, format, arguments);
+}
+
+int vswprintf(wchar_t* buffer, std::size_t size, const wchar_t* format, FormatArguments arguments) {
+    return printInto(buffer, size, format, arguments);
+}
+
+int vsprintf(char* buffer, const char* format, FormatArguments arguments) {
     return printInto(buffer, PTRDIFF_MAX, format, arguments);
 }
 
-int vsnprintf(char* buffer, std::size_t size, const char* format, va_list arguments) {
-    return printInto(buffer, size, format, arguments);
+int vprintf(const char* format, FormatArguments arguments) {
+    const std::string text = printText(format, arguments);
+    return std::fwrite(text.data(), 1, text.size(), stdout) == text.size() ? static_cast<int>(text.size())
+                                                                           : -1;
 }
 
-int vswprintf(wchar_t* buffer, std::size_t size, const wchar_t* format, va_list arguments) {
-    return printInto(buffer, size, format, arguments);
-}
-
-std::string vformatted(const char* format, va_list list) {
-    FormatArguments arguments(list);
+std::string vformatted(const char* format, FormatArguments arguments) {
     return printText(format, arguments);
 }
-
-std::wstring vformatted(const wchar_t* format, va_list list) {
-    FormatArguments arguments(list);
+std::wstring vformatted(const wchar_t* format, FormatArguments arguments) {
     return printText(format, arguments);
 }
-
-std::string formattedFrom(const char* format, std::span<const FormatArgument> values) {
-    FormatArguments arguments(values);
-    return printText(format, arguments);
-}
-
-int sprintf(char* buffer, const char* format, ...) { PORT_WITH_ARGUMENTS(format, vsprintf(buffer, format, arguments)); }
-
-int snprintf(char* buffer, std::size_t size, const char* format, ...) {
-    PORT_WITH_ARGUMENTS(format, vsnprintf(buffer, size, format, arguments));
-}
-
-int swprintf(wchar_t* buffer, std::size_t size, const wchar_t* format, ...) {
-    PORT_WITH_ARGUMENTS(format, vswprintf(buffer, size, format, arguments));
-}
-
-int printf(const char* format, ...) {
-    va_list arguments;
-    va_start(arguments, format);
-    const std::string text = vformatted(format, arguments);
-    va_end(arguments);
-    return std::fwrite(text.data(), 1, text.size(), stdout) == text.size() ? static_cast<int>(text.size()) : -1;
-}
-
-std::string formatted(const char* format, ...) { PORT_WITH_ARGUMENTS(format, vformatted(format, arguments)); }
 
 namespace {
 
@@ -270,39 +246,23 @@ std::string resolved(std::string_view written, const FormatSpec& before, const F
 
 }  // namespace
 
-namespace {
-
-std::vector<PrintedArgument> printEach(const char* format, FormatArguments& arguments) {
+std::vector<PrintedArgument> printArguments(const char* format, FormatArguments arguments) {
     std::vector<PrintedArgument> printed;
-    FormatScanner<char> scanner(format ? format : "");
+    FormatScanner<char> scanner(format);
     while (scanner.next()) {
         FormatSpec spec = scanner.spec();
         if (spec.letter == '%' || spec.letter == 'n') continue;
-        arguments.takeStars(spec);
         const FormatArgument value = arguments.take(spec);
-        std::string text = "UNKNOWN";
+        std::string text;
+        detail::TextSink<char> sink(text);
         if (value.kind() == FormatArgument::WideText) {
             text = value.wideText() ? toUtf8(value.wideText()) : "";
-        } else if (value.kind() != FormatArgument::Missing) {
-            text.clear();
-            detail::TextSink<char> sink(text);
-            Printer<char>(sink, arguments).print(spec, value);
+        } else if (!Printer<char>(sink).print(spec, value)) {
+            text = "UNKNOWN";
         }
         printed.push_back({resolved(scanner.written(), scanner.spec(), spec), std::move(text), value});
     }
     return printed;
-}
-
-}  // namespace
-
-std::vector<PrintedArgument> printArguments(const char* format, va_list list) {
-    FormatArguments arguments(list);
-    return printEach(format, arguments);
-}
-
-std::vector<PrintedArgument> printArguments(const char* format, std::span<const FormatArgument> list) {
-    FormatArguments arguments(list);
-    return printEach(format, arguments);
 }
 
 }  // namespace Port

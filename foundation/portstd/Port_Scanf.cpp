@@ -20,15 +20,22 @@ bool isBlank(Char c) {
 
 template <class Char>
 bool isInNumbers(Char c) {
-    return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '+' || c == '-' || c == '.';
+    return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '+' ||
+           c == '-' || c == '.';
 }
 
 int baseOf(char letter) {
     switch (letter) {
-        case 'o': return 8;
-        case 'x': case 'X': case 'p': return 16;
-        case 'i': return 0;  // as the number's prefix says
-        default: return 10;
+        case 'o':
+            return 8;
+        case 'x':
+        case 'X':
+        case 'p':
+            return 16;
+        case 'i':
+            return 0;  // as the number's prefix says
+        default:
+            return 10;
     }
 }
 
@@ -80,24 +87,34 @@ private:
         const FormatSpec& spec = scanner.spec();
         const int width = spec.width > 0 ? spec.width : INT_MAX;
         switch (spec.letter) {
-            case 0: return false;
-            case 'n': return storeInteger(spec, next_ - begin_);
-            case 'c': case 'C': return hasMore() && storeText(spec, take(std::max(spec.width, 1), [](Char) { return true; }));
+            case 0:
+                return false;
+            case 'n':
+                return storeInteger(spec, next_ - begin_);
+            case 'c':
+            case 'C':
+                return hasMore() && storeText(spec, take(std::max(spec.width, 1), [](Char) { return true; }));
             case '[':
-                return hasMore() && storeText(spec, take(width, [&](Char c) {
-                    return (scanner.set().find(c) != View::npos) != scanner.setExcludes();
-                }));
-            default: break;
+                return hasMore() &&
+                       storeText(spec, take(width, [&](Char c) {
+                                     return (scanner.set().find(c) != View::npos) != scanner.setExcludes();
+                                 }));
+            default:
+                break;
         }
         skipBlanks();
         if (!hasMore()) return false;
-        switch (spec.takes()) {
+        switch (spec.takes) {
             case FormatArgument::Text:
-            case FormatArgument::WideText: return storeText(spec, take(width, [](Char c) { return !isBlank(c); }));
+            case FormatArgument::WideText:
+                return storeText(spec, take(width, [](Char c) { return !isBlank(c); }));
             case FormatArgument::Integer:
-            case FormatArgument::Pointer: return readInteger(spec, width);
-            case FormatArgument::Real: return readReal(spec, width);
-            default: return match(View(scanner.written().data(), 1));  // "%%"
+            case FormatArgument::Pointer:
+                return readInteger(spec, width);
+            case FormatArgument::Real:
+                return readReal(spec, width);
+            default:
+                return match(View(scanner.written().data(), 1));  // "%%"
         }
     }
 
@@ -122,9 +139,10 @@ private:
     bool readInteger(const FormatSpec& spec, int width) {
         const std::string number = takeNumber(width);
         char* end = nullptr;
-        const std::int64_t value = spec.isSigned()
-            ? std::strtoll(number.c_str(), &end, baseOf(spec.letter))
-            : static_cast<std::int64_t>(std::strtoull(number.c_str(), &end, baseOf(spec.letter)));
+        const std::int64_t value =
+            spec.isSigned()
+                ? std::strtoll(number.c_str(), &end, baseOf(spec.letter))
+                : static_cast<std::int64_t>(std::strtoull(number.c_str(), &end, baseOf(spec.letter)));
         return leave(number, end) && storeInteger(spec, value);
     }
 
@@ -132,22 +150,30 @@ private:
         const detail::PlainNumbers plain;
         const std::string number = takeNumber(width);
         char* end = nullptr;
-        const long double value = spec.length == 'L' ? std::strtold(number.c_str(), &end) : std::strtod(number.c_str(), &end);
+        const long double value =
+            spec.bits == 128 ? std::strtold(number.c_str(), &end) : std::strtod(number.c_str(), &end);
         if (!leave(number, end)) return false;
-        switch (spec.length) {
-            case 'L': return store(spec, value);
-            case 'l': return store(spec, static_cast<double>(value));
-            default: return store(spec, static_cast<float>(value));
+        switch (spec.bits) {
+            case 128:
+                return store(spec, value);
+            case 64:
+                return store(spec, static_cast<double>(value));
+            default:
+                return store(spec, static_cast<float>(value));
         }
     }
 
     bool storeInteger(const FormatSpec& spec, std::int64_t value) {
         if (spec.letter == 'p') return store(spec, reinterpret_cast<void*>(value));
-        switch (spec.bits()) {
-            case 8: return store(spec, static_cast<std::int8_t>(value));
-            case 16: return store(spec, static_cast<std::int16_t>(value));
-            case 64: return store(spec, value);
-            default: return store(spec, static_cast<std::int32_t>(value));
+        switch (spec.bits) {
+            case 8:
+                return store(spec, static_cast<std::int8_t>(value));
+            case 16:
+                return store(spec, static_cast<std::int16_t>(value));
+            case 64:
+                return store(spec, value);
+            default:
+                return store(spec, static_cast<std::int32_t>(value));
         }
     }
 
@@ -165,9 +191,9 @@ private:
         void* target = va_arg(targets_, void*);
         const bool ends = spec.letter != 'c' && spec.letter != 'C';
         if constexpr (std::is_same_v<Char, char>) {
-            spec.isWide() ? write(target, std::wstring_view(toWide(text)), ends) : write(target, text, ends);
+            spec.wide ? write(target, std::wstring_view(toWide(text)), ends) : write(target, text, ends);
         } else {
-            spec.isWide() ? write(target, text, ends) : write(target, std::string_view(toUtf8(text)), ends);
+            spec.wide ? write(target, text, ends) : write(target, std::string_view(toUtf8(text)), ends);
         }
         ++stored_;
         return true;
@@ -188,7 +214,9 @@ private:
 
 }  // namespace
 
-int vsscanf(const char* text, const char* format, va_list arguments) { return Scan<char>(text, arguments).run(format); }
+int vsscanf(const char* text, const char* format, va_list arguments) {
+    return Scan<char>(text, arguments).run(format);
+}
 
 int vswscanf(const wchar_t* text, const wchar_t* format, va_list arguments) {
     return Scan<wchar_t>(text, arguments).run(format);

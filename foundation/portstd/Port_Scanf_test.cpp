@@ -14,8 +14,9 @@ TEST(Scanning, StoresEachConversionIntoItsOwnType) {
     double real = 0;
     char word[8];
     wchar_t wide[8];
-    EXPECT_EQ(sscanf("-7 12 ff 18446744073709551615 2.5e3 abc \xC3\xA4\xFF", "%hI %ld %lx %lU %lf %s %z", &small, &plain,
-                     &formerlyLong, &large, &real, word, wide), 7);
+    EXPECT_EQ(sscanf("-7 12 ff 18446744073709551615 2.5e3 abc \xC3\xA4\xFF", "%hI %ld %lx %lU %lf %s %z",
+                     &small, &plain, &formerlyLong, &large, &real, word, wide),
+              7);
     EXPECT_EQ(small, -7);
     EXPECT_EQ(plain, 12);
     EXPECT_EQ(formerlyLong, 255);

@@ -39,9 +39,13 @@ std::string toUtf8(std::wstring_view text) {
     return bytes;
 }
 
-wchar_t* mbstowcs(const char* text) { return text ? newText<wchar_t>(toWide(text)) : nullptr; }
+wchar_t* mbstowcs(const char* text) {
+    return text ? newText<wchar_t>(toWide(text)) : nullptr;
+}
 
-char* wcstombs(const wchar_t* text) { return text ? newText<char>(toUtf8(text)) : nullptr; }
+char* wcstombs(const wchar_t* text) {
+    return text ? newText<char>(toUtf8(text)) : nullptr;
+}
 
 wchar_t* strtowcs(const char* text) {
     if (!text) return nullptr;
@@ -51,7 +55,9 @@ wchar_t* strtowcs(const char* text) {
     return wide;
 }
 
-wchar_t* wcsdup(const wchar_t* text) { return text ? newText<wchar_t>(text) : nullptr; }
+wchar_t* wcsdup(const wchar_t* text) {
+    return text ? newText<wchar_t>(text) : nullptr;
+}
 
 namespace {
 
@@ -83,7 +89,8 @@ wchar_t** wcswrap(const wchar_t* text, int width, int* count) {
         if (broken) lines.back() += L'\n';
     } while (!rest.empty());
     wchar_t** result = new wchar_t*[lines.size()];
-    std::transform(lines.begin(), lines.end(), result, [](const std::wstring& line) { return newText<wchar_t>(line); });
+    std::transform(lines.begin(), lines.end(), result,
+                   [](const std::wstring& line) { return newText<wchar_t>(line); });
     *count = static_cast<int>(lines.size());
     return result;
 }

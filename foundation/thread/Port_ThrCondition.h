@@ -20,5 +20,8 @@ public:
     Port::Thread::Error broadcast();  // wakes all of them
 
 private:
+    template <class Wait>
+    Port::Thread::Error release(Port_ThrMutex& mutex, Wait wait);
+
     pthread_cond_t native_;
 };

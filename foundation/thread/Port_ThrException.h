@@ -7,7 +7,7 @@ namespace Port::Thread {
 // Answer of every operation on a lock, condition or thread.
 enum Error {
     Success = 0,
-    Busy,         // somebody else holds it
+    Busy,  // somebody else holds it
     TimedOut,
     Deadlock,     // the calling thread holds it already, or would wait for itself
     NotHeld,      // released by a thread that doesn't hold it

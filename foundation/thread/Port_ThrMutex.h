@@ -2,6 +2,8 @@
 
 #include <pthread.h>
 
+#include <atomic>
+
 #include "foundation/thread/Port_ThrException.h"
 #include "platform/Export.h"
 
@@ -15,18 +17,30 @@ public:
     Port_ThrMutex(const Port_ThrMutex&) = delete;
     Port_ThrMutex& operator=(const Port_ThrMutex&) = delete;
 
-    Port::Thread::Error lock() { return answer(pthread_mutex_lock(native_)); }
-    Port::Thread::Error unlock() { return answer(pthread_mutex_unlock(native_)); }
+    Port::Thread::Error lock() {
+        if (isHeldByCaller()) return Port::Thread::Deadlock;
+        pthread_mutex_lock(native_);
+        setHolder(caller());
+        return Port::Thread::Success;
+    }
+    Port::Thread::Error unlock() {
+        if (!isHeldByCaller()) return Port::Thread::NotHeld;
+        setHolder(nullptr);
+        pthread_mutex_unlock(native_);
+        return Port::Thread::Success;
+    }
+    // Doesn't wait: Busy when it is held.
     Port::Thread::Error tryLock();
-    // Waits at most so long: TimedOut when somebody else holds it all the while.
+    // Waits at most so long, then TimedOut.
     Port::Thread::Error lock(unsigned milliseconds);
 
 private:
     friend class Port_ThrCondition;
-    static Port::Thread::Error answer(int code) {
-        return code == 0 ? Port::Thread::Success : failure(code);
-    }
-    static Port::Thread::Error failure(int code);
+
+    static void* caller() { return __builtin_thread_pointer(); }
+    bool isHeldByCaller() const { return holder_.load(std::memory_order_relaxed) == caller(); }
+    void setHolder(void* thread) { holder_.store(thread, std::memory_order_relaxed); }
 
     pthread_mutex_t* native_;
+    std::atomic<void*> holder_ = nullptr;
 };

@@ -4,7 +4,8 @@ Port_ThrReaderWriterLock::~Port_ThrReaderWriterLock() = default;
 
 Port::Thread::Error Port_ThrReaderWriterLock::readLock() {
     std::unique_lock hold(state_);
-    readersMayEnter_.wait(hold, [this] { return !writing_ && (precedence_ == Readers || waitingWriters_ == 0); });
+    readersMayEnter_.wait(hold,
+                          [this] { return !writing_ && (precedence_ == Readers || waitingWriters_ == 0); });
     ++readers_;
     return Port::Thread::Success;
 }

@@ -11,10 +11,18 @@ Port_ThrRecursiveLock::Port_ThrRecursiveLock() {
     if (code != 0) throw Port_ThrException::MutexNotCreated;
 }
 
-Port_ThrRecursiveLock::~Port_ThrRecursiveLock() { pthread_mutex_destroy(&native_); }
+Port_ThrRecursiveLock::~Port_ThrRecursiveLock() {
+    pthread_mutex_destroy(&native_);
+}
 
-Port::Thread::Error Port_ThrRecursiveLock::lock() { return Port::Thread::detail::answer(pthread_mutex_lock(&native_)); }
+Port::Thread::Error Port_ThrRecursiveLock::lock() {
+    return Port::Thread::detail::answer(pthread_mutex_lock(&native_));
+}
 
-Port::Thread::Error Port_ThrRecursiveLock::tryLock() { return Port::Thread::detail::answer(pthread_mutex_trylock(&native_)); }
+Port::Thread::Error Port_ThrRecursiveLock::tryLock() {
+    return Port::Thread::detail::answer(pthread_mutex_trylock(&native_));
+}
 
-Port::Thread::Error Port_ThrRecursiveLock::unlock() { return Port::Thread::detail::answer(pthread_mutex_unlock(&native_)); }
+Port::Thread::Error Port_ThrRecursiveLock::unlock() {
+    return Port::Thread::detail::answer(pthread_mutex_unlock(&native_));
+}

@@ -7,7 +7,9 @@ Port_ThrThread::Port_ThrThread(void* (*function)(void*), void* argument) {
 }
 
 // A thread that nobody joined gives its stack back by itself.
-Port_ThrThread::~Port_ThrThread() { detach(); }
+Port_ThrThread::~Port_ThrThread() {
+    detach();
+}
 
 void* Port_ThrThread::join() {
     void* result = nullptr;

@@ -11,7 +11,8 @@ namespace Port::detail {
 template <class Char>
 class TextSink {
 public:
-    TextSink(Char* buffer, std::size_t size) : buffer_(buffer), room_(size > 0 ? size - 1 : 0), ends_(size > 0) {}
+    TextSink(Char* buffer, std::size_t size)
+        : buffer_(buffer), room_(size > 0 ? size - 1 : 0), ends_(size > 0) {}
     explicit TextSink(std::basic_string<Char>& text) : text_(&text) {}
 
     void append(std::basic_string_view<Char> part) {
@@ -23,6 +24,7 @@ public:
         length_ += part.size();
     }
     void fill(Char c, std::size_t count) {
+        if (count == 0) return;
         if (text_) {
             text_->append(count, c);
         } else if (length_ < room_) {

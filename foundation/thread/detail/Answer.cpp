@@ -6,14 +6,21 @@ namespace Port::Thread::detail {
 
 Port::Thread::Error answer(int code) {
     switch (code) {
-        case 0: return Port::Thread::Success;
-        case EBUSY: return Port::Thread::Busy;
-        case ETIMEDOUT: return Port::Thread::TimedOut;
-        case EDEADLK: return Port::Thread::Deadlock;
-        case EPERM: return Port::Thread::NotHeld;
+        case 0:
+            return Port::Thread::Success;
+        case EBUSY:
+            return Port::Thread::Busy;
+        case ETIMEDOUT:
+            return Port::Thread::TimedOut;
+        case EDEADLK:
+            return Port::Thread::Deadlock;
+        case EPERM:
+            return Port::Thread::NotHeld;
         case EAGAIN:
-        case ENOMEM: return Port::Thread::NoResources;
-        default: return Port::Thread::Invalid;
+        case ENOMEM:
+            return Port::Thread::NoResources;
+        default:
+            return Port::Thread::Invalid;
     }
 }
 

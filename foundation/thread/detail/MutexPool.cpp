@@ -29,21 +29,12 @@ Spare* takeSpare() {
     return reserveUsed < kReserve ? &reserve[reserveUsed++] : nullptr;
 }
 
-bool initialize(pthread_mutex_t* native) {
-    pthread_mutexattr_t kind;
-    pthread_mutexattr_init(&kind);
-    pthread_mutexattr_settype(&kind, PTHREAD_MUTEX_ERRORCHECK);
-    const int code = pthread_mutex_init(native, &kind);
-    pthread_mutexattr_destroy(&kind);
-    return code == 0;
-}
-
 }  // namespace
 
 pthread_mutex_t* takeMutex() {
     Spare* spare = takeSpare();
     if (!spare) spare = new (std::nothrow) Spare;
-    return spare && initialize(&spare->native) ? &spare->native : nullptr;
+    return spare && pthread_mutex_init(&spare->native, nullptr) == 0 ? &spare->native : nullptr;
 }
 
 void giveMutexBack(pthread_mutex_t* mutex) {
