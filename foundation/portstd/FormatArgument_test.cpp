@@ -14,7 +14,8 @@ TEST(FormatArgument, TakesEnumerationsAndStringObjects) {
 }
 
 TEST(FormatArgument, OfTheWrongKindLeavesItsConversionAsWritten) {
-    EXPECT_EQ(formatted("%s %d %p", 7, "text", "text").substr(0, 8), "%s %d 0x") << "only a pointer may be any text";
+    EXPECT_EQ(formatted("%s %d %p", 7, "text", "text").substr(0, 8), "%s %d 0x")
+        << "only a pointer may be any text";
 }
 
 TEST(FormatArgument, IsPrintedOnItsOwn) {

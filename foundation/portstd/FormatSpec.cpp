@@ -48,24 +48,18 @@ int readNumber(const Char*& next) {
 template <class Char>
 void readFlags(const Char*& next, FormatSpec& spec) {
     for (;; ++next) {
-        switch (*next) {
-            case '-':
-                spec.left = true;
-                break;
-            case '+':
-                spec.plus = true;
-                break;
-            case ' ':
-                spec.blank = true;
-                break;
-            case '#':
-                spec.alternate = true;
-                break;
-            case '0':
-                spec.zero = true;
-                break;
-            default:
-                return;
+        if (*next == '-') {
+            spec.left = true;
+        } else if (*next == '+') {
+            spec.plus = true;
+        } else if (*next == ' ') {
+            spec.blank = true;
+        } else if (*next == '#') {
+            spec.alternate = true;
+        } else if (*next == '0') {
+            spec.zero = true;
+        } else {
+            return;
         }
     }
 }
@@ -155,25 +149,20 @@ bool FormatScanner<Char>::next() {
     readSizes(next_, spec_);
     const Length length = readLength(next_);
     readLetter(next_, length, spec_);
-    if (spec_.letter == '[') readSet();
     written_ = {percent, next_};
     return true;
 }
 
 // A ']' that comes first belongs to the set.
 template <class Char>
-void FormatScanner<Char>::readSet() {
-    setExcludes_ = *next_ == '^';
-    if (setExcludes_) ++next_;
+bool FormatScanner<Char>::takeSet(Set& set) {
+    set.excludes = *next_ == '^';
+    if (set.excludes) ++next_;
     const Char* begin = next_;
     if (*next_ == ']') ++next_;
     while (*next_ && *next_ != ']') ++next_;
-    set_ = {begin, next_};
-    if (*next_) {
-        ++next_;
-    } else {
-        spec_.letter = 0;
-    }
+    set.characters = {begin, next_};
+    return *next_ && ++next_;
 }
 
 template class FormatScanner<char>;
@@ -194,7 +183,6 @@ FormatArgument FormatArguments::take(FormatSpec& spec) {
         spec.width = width == INT_MIN ? INT_MAX : std::abs(width);
     }
     if (spec.starPrecision) spec.precision = std::max(takeSize(), -1);
-    if (spec.letter == 0) textsAreSafe_ = false;
     if (spec.takes == FormatArgument::Missing) return {};
     return hasList_ ? takeFromList(spec) : takeValue(spec.takes);
 }
@@ -216,7 +204,6 @@ FormatArgument FormatArguments::takeFromList(const FormatSpec& spec) {
     }
     const void* pointer = va_arg(list_, const void*);
     if (spec.takes == FormatArgument::Pointer) return pointer;
-    if (!textsAreSafe_) return {};
     if (spec.takes == FormatArgument::Text) return static_cast<const char*>(pointer);
     return static_cast<const wchar_t*>(pointer);
 }

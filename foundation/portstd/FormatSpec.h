@@ -26,7 +26,9 @@ namespace Port {
 template <class T>
 concept Enumeration = std::is_enum_v<T>;
 template <class T>
-concept StringObject = requires(const T& text) { text.c_str(); };
+concept StringObject = requires(const T& text) {
+    text.c_str();
+};
 
 // One argument of a call with its type. Texts are referred to, not copied.
 class FormatArgument {
@@ -35,7 +37,8 @@ public:
 
     FormatArgument() = default;
     FormatArgument(std::integral auto value) : kind_(Integer), integer_(static_cast<std::uint64_t>(value)) {}
-    FormatArgument(Enumeration auto value) : FormatArgument(static_cast<std::underlying_type_t<decltype(value)>>(value)) {}
+    FormatArgument(Enumeration auto value)
+        : FormatArgument(static_cast<std::underlying_type_t<decltype(value)>>(value)) {}
     FormatArgument(double value) : kind_(Real), real_(value) {}
     FormatArgument(const void* value) : kind_(Pointer), pointer_(value) {}
     FormatArgument(const char* value) : kind_(Text), text_(value) {}
@@ -90,18 +93,20 @@ public:
     std::basic_string_view<Char> text() const { return text_; }  // what stands before it
     const FormatSpec& spec() const { return spec_; }
     std::basic_string_view<Char> written() const { return written_; }  // from its '%' to its letter
-    // For '[' the characters of the set, without the '^' that excludes them.
-    std::basic_string_view<Char> set() const { return set_; }
-    bool setExcludes() const { return setExcludes_; }
+
+    // Reads the set of characters that follows a '[' when scanning; false when it doesn't end.
+    struct Set {
+        std::basic_string_view<Char> characters;
+        bool excludes = false;  // "[^"
+        bool holds(Char c) const { return (characters.find(c) != characters.npos) != excludes; }
+    };
+    bool takeSet(Set& set);
 
 private:
-    void readSet();
-
     static constexpr Char kEnd = 0;
     const Char* next_;
-    std::basic_string_view<Char> text_, written_, set_;
+    std::basic_string_view<Char> text_, written_;
     FormatSpec spec_;
-    bool setExcludes_ = false;
 };
 
 extern template class FormatScanner<char>;
@@ -131,7 +136,6 @@ private:
 
     va_list list_;
     bool hasList_ = false;
-    bool textsAreSafe_ = true;  // false behind an unknown conversion: its argument is still in the list
     std::span<const FormatArgument> values_;
 };
 

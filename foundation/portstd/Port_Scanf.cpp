@@ -83,24 +83,17 @@ private:
         return true;
     }
 
-    bool convert(const FormatScanner<Char>& scanner) {
+    bool convert(FormatScanner<Char>& scanner) {
         const FormatSpec& spec = scanner.spec();
         const int width = spec.width > 0 ? spec.width : INT_MAX;
-        switch (spec.letter) {
-            case 0:
-                return false;
-            case 'n':
-                return storeInteger(spec, next_ - begin_);
-            case 'c':
-            case 'C':
-                return hasMore() && storeText(spec, take(std::max(spec.width, 1), [](Char) { return true; }));
-            case '[':
-                return hasMore() &&
-                       storeText(spec, take(width, [&](Char c) {
-                                     return (scanner.set().find(c) != View::npos) != scanner.setExcludes();
-                                 }));
-            default:
-                break;
+        if (spec.letter == 'n') return storeInteger(spec, next_ - begin_);
+        if (spec.letter == 'c' || spec.letter == 'C') {
+            return hasMore() && storeText(spec, take(std::max(spec.width, 1), [](Char) { return true; }));
+        }
+        if (spec.letter == '[') {
+            typename FormatScanner<Char>::Set set;
+            return scanner.takeSet(set) && hasMore() &&
+                   storeText(spec, take(width, [&set](Char c) { return set.holds(c); }));
         }
         skipBlanks();
         if (!hasMore()) return false;
@@ -114,7 +107,7 @@ private:
             case FormatArgument::Real:
                 return readReal(spec, width);
             default:
-                return match(View(scanner.written().data(), 1));  // "%%"
+                return spec.letter == '%' && match(scanner.written().substr(0, 1));
         }
     }
 

@@ -33,13 +33,17 @@ char* strupr(char* text) {
     return text;
 }
 
-const char* strstr(const char* text, const char* part) { return std::strstr(text, part); }
+const char* strstr(const char* text, const char* part) {
+    return std::strstr(text, part);
+}
 
 void strrepl(char* text, char from, char to) {
     if (text) std::replace(text, text + std::strlen(text), from, to);
 }
 
-void uitoa(char* buffer, unsigned int value) { *std::to_chars(buffer, buffer + 10, value).ptr = 0; }
+void uitoa(char* buffer, unsigned int value) {
+    *std::to_chars(buffer, buffer + 10, value).ptr = 0;
+}
 
 int strtok(char* text, char* token, const char* separators) {
     if (!text || !token || !separators) return 0;
@@ -102,12 +106,18 @@ bool matches(const char* text, const char* pattern, Take take, Fold fold) {
     }
 }
 
-constexpr char same(char c) { return c; }
+constexpr char same(char c) {
+    return c;
+}
 
 }  // namespace
 
-bool strmatch(const char* text, const char* pattern) { return matches(text, pattern, takePlain, same); }
-bool strsimplematch(const char* text, const char* pattern) { return matches(text, pattern, takeEscaped, same); }
+bool strmatch(const char* text, const char* pattern) {
+    return matches(text, pattern, takePlain, same);
+}
+bool strsimplematch(const char* text, const char* pattern) {
+    return matches(text, pattern, takeEscaped, same);
+}
 
 bool strimatch(const char* text, const char* pattern) {
     if (std::count(pattern, pattern + std::strlen(pattern), '*') > 10) return false;
@@ -124,30 +134,26 @@ unsigned int strcrc32(const char* data, std::size_t count) {
 
 namespace {
 
-// Turns the lower 7 bits of a byte, 1 to 127, by `by` places and changes bit 7, so that no byte becomes
-// 0 and an ASCII character always one above 127. 0x80 stays.
-char turn(char c, std::size_t by) {
-    const auto byte = static_cast<unsigned char>(c);
-    const unsigned low = byte & 0x7F;
-    if (low == 0) return c;
-    return static_cast<char>((byte & 0x80) ^ 0x80 ^ ((low - 1 + by) % 127 + 1));
+// The complement of every byte, but for 0xFF, whose complement would end the text.
+void turnOver(char* text) {
+    for (; *text; ++text) {
+        if (*text != '\xFF') *text = static_cast<char>(~*text);
+    }
 }
 
-constexpr std::size_t placesAt(std::size_t position) { return (53 + 17 * position) % 127; }
-
-bool isHidden(const char* text) { return static_cast<unsigned char>(*text) > 127; }
+bool isHidden(const char* text) {
+    return static_cast<unsigned char>(*text) > 127;
+}
 
 }  // namespace
 
 char* strenc(char* text) {
-    if (!text || isHidden(text)) return text;
-    for (std::size_t i = 0; text[i]; ++i) text[i] = turn(text[i], placesAt(i));
+    if (text && !isHidden(text)) turnOver(text);
     return text;
 }
 
 char* strdec(char* text) {
-    if (!text || !isHidden(text)) return text;
-    for (std::size_t i = 0; text[i]; ++i) text[i] = turn(text[i], 127 - placesAt(i));
+    if (text && isHidden(text)) turnOver(text);
     return text;
 }
 
