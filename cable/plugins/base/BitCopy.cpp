@@ -24,6 +24,7 @@ void putBits(std::uint8_t* to, std::uint64_t bit, std::uint32_t value, std::uint
 
 void copyBits(std::uint8_t* to, std::uint64_t toBit, const std::uint8_t* from, std::uint64_t fromBit,
               std::uint64_t count) {
+    if (count == 0) return;
     if (const auto head = std::min<std::uint64_t>(count, (8 - toBit % 8) % 8)) {
         putBits(to, toBit, bitsAt(from, fromBit, static_cast<std::uint32_t>(head)),
                 static_cast<std::uint32_t>(head));

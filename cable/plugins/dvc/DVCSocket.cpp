@@ -1,0 +1,283 @@
+#include "cable/plugins/dvc/DVCSocket.h"
+
+#include "cable/plugins/base/BitCopy.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cstring>
+#include <new>
+
+static_assert(std::endian::native == std::endian::little, "numbers go to the server as they are in memory");
+
+namespace PelPluginInterface {
+namespace {
+
+constexpr std::uint32_t kLeastVectorBytes = 32;
+
+std::span<const std::uint8_t> bytesOf(std::string_view text) {
+    return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
+}
+
+std::span<const std::uint8_t> bytesOf(const std::uint32_t& number) {
+    return {reinterpret_cast<const std::uint8_t*>(&number), sizeof number};
+}
+
+}  // namespace
+
+DVCSocket::~DVCSocket() {
+    if (isOpened()) closeTarget();
+}
+
+std::uint32_t DVCSocket::openTargetImpl(std::uint32_t argc, const char* const* argv,
+                                        const PelPluginProgress*) {
+    if (socket_.isOpen()) {
+        sendMessage(PEL_MSG_ERROR, "Socket already opened!\n");
+        return PELJTAG_FAILURE;
+    }
+    const char* type = findKey(argc, argv, "type");
+    if (!type || !*type) {
+        sendMessage(PEL_MSG_ERROR, "Invalid Target Type Argument\n");
+        return PELJTAG_FAILURE;
+    }
+    server_ = {};
+    if (!connect(findKey(argc, argv, "host"))) {
+        sendMessage(PEL_MSG_ERROR, "Could not open socket\n");
+        return PELJTAG_FAILURE;
+    }
+    sendMessage(PEL_MSG_INFO, "Socket opened successfully\n");
+    if (agree(argc, argv) && !PELJTAG_FAILED(initializeTAP())) return PELJTAG_SUCCESS;
+    closeTargetImpl();
+    return PELJTAG_FAILURE;
+}
+
+bool DVCSocket::connect(const char* host) {
+    if (const auto address = DVCHost::parse(host ? host : "")) {
+        socket_ = platform::Socket::connect(address->name, address->port, patience_.command);
+        if (socket_.isOpen()) return true;
+        printLog(1, "connect(%s:%u): %s\n", address->name.c_str(), address->port,
+                 std::strerror(socket_.error()));
+    }
+    sendMessage(PEL_MSG_ERROR, "connect(): cannot connect\n");
+    return false;
+}
+
+// Settles with the server how long vectors may be and how fast it clocks.
+bool DVCSocket::agree(std::uint32_t argc, const char* const* argv) {
+    const char* unchecked = findKey(argc, argv, "disableversioncheck");
+    if (unchecked && std::string_view(unchecked) == "true") {
+        sendMessage(PEL_MSG_DEBUG, "Version Check Disabled.");
+    } else {
+        if (!askInfo()) return false;
+        const std::string version = std::to_string(server_.major) + "." + std::to_string(server_.minor);
+        sendMessage(PEL_MSG_INFO, ("Connected to DVC Version: " + version + "\n").c_str());
+        sendMessage(PEL_MSG_INFO,
+                    ("Max Packet Byte Size: " + std::to_string(server_.vectorBytes) + "\n").c_str());
+    }
+    if (server_.vectorBytes < kLeastVectorBytes) {
+        sendMessage(PEL_MSG_ERROR,
+                    "Max packet byte size retrieved from DVC server is too small, requires a size "
+                    "greater or equal to 32\n");
+        return false;
+    }
+    if (const char* size = findKey(argc, argv, "maxpacketsize"); size && *size) {
+        server_.vectorBytes = leadingNumber(size);
+        sendMessage(PEL_MSG_INFO,
+                    ("Override Max Packet Size: " + std::to_string(server_.vectorBytes) + "\n").c_str());
+        if (server_.vectorBytes < kLeastVectorBytes) {
+            sendMessage(PEL_MSG_ERROR,
+                        "Override max packet byte Size is too small, use a size greater or equal to 32\n");
+            return false;
+        }
+    }
+    const char* period = findKey(argc, argv, "tckperiod");
+    return setTckPeriod(period ? leadingNumber(period) : 0);
+}
+
+bool DVCSocket::askInfo() {
+    printLog(5, "%s\n", "getinfo:");
+    if (!send({bytesOf("getinfo:")}, patience_.command)) return false;
+    const auto end = std::chrono::steady_clock::now() + patience_.command;
+    constexpr std::size_t kLongestInfo = 128;
+    std::string info;
+    while (info.find('\n') == std::string::npos) {
+        if (info.size() >= kLongestInfo) return breakOff("Invalid info string\n");
+        std::array<char, kLongestInfo> piece;
+        const auto left = std::chrono::ceil<platform::Timeout>(end - std::chrono::steady_clock::now());
+        const std::size_t received = socket_.receiveSome(piece.data(), kLongestInfo - info.size(),
+                                                         std::max(left, platform::Timeout::zero()));
+        printLog(5, "recv(): read %d bytes\n", static_cast<int>(received));
+        if (received == 0) return lose("recv() failed\n");
+        info.append(piece.data(), received);
+    }
+    info.resize(info.find('\n'));
+    printLog(5, "getinfo: %s\n", info.c_str());
+    const auto server = DVCServerInfo::parse(info);
+    if (!server) return breakOff("Invalid info string\n");
+    server_ = *server;
+    return true;
+}
+
+bool DVCSocket::setTckPeriod(std::uint32_t nanoseconds) {
+    using namespace std::chrono_literals;
+    slowestClock_ =
+        std::clamp<std::chrono::microseconds>(std::chrono::microseconds(nanoseconds / 1000), 10us, 1s);
+    if (nanoseconds == 0) return true;
+    printLog(5, "%s\n", "settck:");
+    std::uint32_t answer = 0;
+    if (!send({bytesOf("settck:"), bytesOf(nanoseconds)}, patience_.command) ||
+        !receive(&answer, sizeof answer, patience_.command)) {
+        sendMessage(PEL_MSG_ERROR, "Unable to set TCK period\n");
+        return false;
+    }
+    sendMessage(PEL_MSG_INFO, ("Requested TCK period: " + std::to_string(nanoseconds) +
+                               "\nReceived TCK period: " + std::to_string(answer) + "\n")
+                                  .c_str());
+    return true;
+}
+
+// A server above version 1.0 wants to know that the connection ends.
+void DVCSocket::sayGoodbye() {
+    if (!socket_.isOpen() || (server_.major <= 1 && server_.minor == 0)) return;
+    printLog(5, "%s\n", "close:");
+    std::uint8_t answer = 0;
+    if (!send({bytesOf("close:")}, patience_.command) || !receive(&answer, sizeof answer, patience_.command))
+        return;
+    printLog(5, "result: %u\n", answer);
+    if (answer == 0) printLog(5, "Close Not Supported\n");
+}
+
+std::uint32_t DVCSocket::closeTargetImpl() {
+    sayGoodbye();
+    socket_.close();
+    return PELJTAG_SUCCESS;
+}
+
+std::uint32_t DVCSocket::isConnectedImpl(std::uint32_t* connected) {
+    if (!connected) return PELJTAG_INVALID_ARGUMENT;
+    *connected = socket_.isOpen() ? 1 : 0;
+    return PELJTAG_SUCCESS;
+}
+
+std::uint32_t DVCSocket::gotoTLR() {
+    return navigateTAPImpl(PELJTAG_TEST_LOGIC_RESET, 0);
+}
+
+std::uint32_t DVCSocket::navigateTAPImpl(std::uint32_t state, std::uint32_t clocks) {
+    if (state >= PELJTAG_STATE_SIZE) {
+        printLog(1, "<PelPlugin> There is no TAP state %u\n", state);
+        return PELJTAG_INVALID_ARGUMENT;
+    }
+    // Further clocks must stay in the state: with TMS 1 in Test-Logic-Reset, with TMS 0 in the others.
+    const std::uint8_t staying = state == PELJTAG_TEST_LOGIC_RESET ? 0xFF : 0x00;
+    const TapPath path = tapPath(m_tap.state(), state);
+    const std::uint64_t total = std::uint64_t{path.clocks} + clocks;
+    const std::uint64_t most = std::min(total, clocksPerExchange());
+    std::vector<std::uint8_t> tms(bytesOfBits(most), staying), tdi(tms.size()), tdo(tms.size());
+    tms[0] = path.tms | staying;
+    for (std::uint64_t done = 0; done < total;) {
+        const auto now = static_cast<std::uint32_t>(std::min(total - done, most));
+        const std::size_t size = bytesOfBits(now);
+        if (!exchange(Bytes(tms).first(size), Bytes(tdi).first(size), tdo.data(), now))
+            return PELJTAG_FAILURE;
+        tms[0] = staying;
+        done += now;
+    }
+    m_tap.setState(state);
+    return PELJTAG_SUCCESS;
+}
+
+std::uint32_t DVCSocket::shiftChainIRImpl(const std::uint8_t* tdi, std::uint8_t* tdo, const std::uint8_t*,
+                                          const std::uint8_t*, std::uint32_t bits, std::uint32_t exitState,
+                                          const PelPluginProgress*) {
+    return shiftRegister(tdi, tdo, bits, exitState, PELJTAG_SHIFT_IR);
+}
+
+std::uint32_t DVCSocket::shiftChainDRImpl(const std::uint8_t* tdi, std::uint8_t* tdo, const std::uint8_t*,
+                                          const std::uint8_t*, std::uint32_t bits, std::uint32_t exitState,
+                                          const PelPluginProgress*) {
+    return shiftRegister(tdi, tdo, bits, exitState, PELJTAG_SHIFT_DR);
+}
+
+std::uint32_t DVCSocket::shiftRegister(const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32_t bits,
+                                       std::uint32_t exitState, std::uint32_t shiftState) {
+    if (!tdi && !tdo && bits > 0) return PELJTAG_INVALID_ARGUMENT;
+    if (!tdi) {
+        std::memset(tdo, 0, bytesOfBits(bits));
+        tdi = tdo;
+    }
+    if (m_tap.state() != shiftState) {
+        const std::uint32_t status = navigateTAPImpl(shiftState, 0);
+        if (PELJTAG_FAILED(status)) return status;
+    }
+    const bool leave = exitState != shiftState;
+    if (bits > 0) {
+        if (!transfer(tdi, tdo, bits, leave)) return PELJTAG_FAILURE;
+        if (leave) m_tap.setState(shiftState + 1);  // Exit1
+    }
+    return m_tap.state() == exitState ? PELJTAG_SUCCESS : navigateTAPImpl(exitState, 0);
+}
+
+// Shifts from Shift-DR or Shift-IR, straight from the caller's buffer and into it; `tdo` may be null or
+// `tdi`.
+bool DVCSocket::transfer(const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32_t bits, bool leave) {
+    const std::uint64_t most = std::min<std::uint64_t>(bits, clocksPerExchange());
+    std::vector<std::uint8_t> tms(bytesOfBits(most)), unwanted(tdo ? 0 : tms.size());
+    for (std::uint32_t done = 0; done < bits;) {
+        const auto now = static_cast<std::uint32_t>(std::min<std::uint64_t>(bits - done, most));
+        const std::size_t size = bytesOfBits(now);
+        if (leave && done + now == bits) tms[size - 1] = static_cast<std::uint8_t>(1 << ((now - 1) % 8));
+        std::uint8_t* answer = tdo ? tdo + done / 8 : unwanted.data();
+        printLog(6, "counter=%u, sending %u bits\n", bits - done, now);
+        dumpBuffer(6, "TMS:", tms.data(), now);
+        dumpBuffer(6, "TDI:", tdi + done / 8, now);
+        if (!exchange(Bytes(tms).first(size), {tdi + done / 8, size}, answer, now)) return false;
+        dumpBuffer(6, "TDO:", answer, now);
+        done += now;
+    }
+    return true;
+}
+
+// Clocks the chain: bit i of each vector belongs to clock i.
+bool DVCSocket::exchange(Bytes tms, Bytes tdi, std::uint8_t* tdo, std::uint32_t clocks) {
+    const auto clocking = std::chrono::ceil<platform::Timeout>(clocks * slowestClock_);
+    const platform::Timeout timeout = patience_.shift + clocking;
+    constexpr std::string_view kCommand = "shift:";
+    printLog(5, "shift:%u  (sending buflen=%u)\n", clocks,
+             static_cast<std::uint32_t>(kCommand.size() + sizeof clocks + tms.size() + tdi.size()));
+    return send({bytesOf(kCommand), bytesOf(clocks), tms, tdi}, timeout) && receive(tdo, tms.size(), timeout);
+}
+
+std::uint64_t DVCSocket::clocksPerExchange() const {
+    constexpr std::uint32_t kReserved = 4;  // part of the size that a server names, but not of a vector
+    return std::uint64_t{server_.vectorBytes - kReserved} * 8;
+}
+
+bool DVCSocket::send(std::initializer_list<Bytes> parts, platform::Timeout timeout) {
+    return socket_.send(parts, timeout) || lose("send() failed\n");
+}
+
+bool DVCSocket::receive(void* data, std::size_t size, platform::Timeout timeout) {
+    if (!socket_.receive(data, size, timeout)) return lose("recv() failed\n");
+    printLog(5, "recv(): read %d bytes\n", static_cast<int>(size));
+    return true;
+}
+
+bool DVCSocket::lose(const char* message) {
+    printLog(1, "virtual cable: %s\n",
+             socket_.error() ? std::strerror(socket_.error()) : "closed by the server");
+    return breakOff(message);
+}
+
+// After a failure nobody knows which bytes belong to which command, so the connection is of no more use.
+bool DVCSocket::breakOff(const char* message) {
+    sendMessage(PEL_MSG_ERROR, message);
+    socket_.close();
+    return false;
+}
+
+}  // namespace PelPluginInterface
+
+PelPluginInterface::PelPlugin* PelPlugin_create() {
+    return new (std::nothrow) PelPluginInterface::DVCSocket;
+}
