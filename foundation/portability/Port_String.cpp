@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdarg>
 #include <cstdlib>
-#include <cstring>
 #include <new>
 #include <stdexcept>
 
@@ -29,13 +28,15 @@ void StringBase<T>::reallocate(std::size_t capacity) {
     // The allocator's blocks are 8 bytes longer than a multiple of 16: use them to the end.
     const std::size_t bytes = (sizeof(Block) + (capacity + 1) * sizeof(T) + 7) / 16 * 16 + 8;
     const bool alone = writable(0);
-    void* memory = std::realloc(alone ? &block() : nullptr, bytes);
-    if (!memory) throw std::bad_alloc();
+    auto* moved = static_cast<Block*>(std::realloc(alone ? &block() : nullptr, bytes));
+    if (!moved) throw std::bad_alloc();
+    T* text = reinterpret_cast<T*>(moved + 1);
     if (!alone) {
-        std::memcpy(memory, &block(), sizeof(Block) + size() * sizeof(T));
+        moved->length = size();
+        std::copy(begin(), end(), text);
         drop();
     }
-    text_ = reinterpret_cast<T*>(static_cast<Block*>(memory) + 1);
+    text_ = text;
     text_[size()] = T();
     block().owners = 1;
     block().capacity = static_cast<size_type>(std::min<std::size_t>((bytes - sizeof(Block)) / sizeof(T), npos) - 1);
