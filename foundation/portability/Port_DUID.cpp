@@ -1,9 +1,17 @@
 #include "foundation/portability/Port_DUID.h"
 
 #include <array>
+#include <atomic>
 #include <cstdio>
+#include <stdexcept>
+#include <string>
 
 namespace Port {
+namespace {
+
+std::atomic<bool> isStrict = false;
+
+}  // namespace
 
 StringBase<char> DUID::GetText() const {
     std::array<char, 39> text;
@@ -12,6 +20,14 @@ StringBase<char> DUID::GetText() const {
                   part(high, 16, 0xFFFF), part(high, 0, 0xFFFF), part(low, 48, 0xFFFF), part(low, 32, 0xFFFF),
                   part(low, 0, 0xFFFFFFFF));
     return text.data();
+}
+
+void DUID::setStrict(bool strict) { isStrict = strict; }
+
+void DUID::checkIfStrict(std::string_view text) const {
+    if (isStrict && GetText().Compare(text, StringCompare::IgnoreCase) != 0) {
+        throw std::invalid_argument("\"" + std::string(text) + "\" is no component id.");
+    }
 }
 
 }  // namespace Port

@@ -3,8 +3,8 @@
 #include <compare>
 #include <cstddef>
 #include <cstdint>
-#include <functional>
 #include <string_view>
+#include <type_traits>
 
 #include "foundation/portability/Port_String.h"
 #include "platform/Export.h"
@@ -20,7 +20,7 @@ struct DUID {
     constexpr DUID(std::uint64_t highWord, std::uint64_t lowWord) : high(highWord), low(lowWord) {}
 
     // Reads the text form, "{C569A982-87C5-4D45-8A2C-17B796723BDC}", in capital or small letters.
-    // Other texts give some id too. A caller recognises them by comparing them with GetText().
+    // Other texts give some id too, whose GetText() differs from them.
     constexpr explicit DUID(std::string_view text) {
         for (const char c : text) {
             const int digit = hexDigit(c);
@@ -28,13 +28,17 @@ struct DUID {
             high = high << 4 | low >> 60;
             low = low << 4 | static_cast<unsigned>(digit);
         }
+        if (!std::is_constant_evaluated()) checkIfStrict(text);
     }
+    // From now on other texts throw std::invalid_argument, in all threads.
+    DORVEL_API static void setStrict(bool strict);
 
     DORVEL_API StringBase<char> GetText() const;
 
     friend constexpr auto operator<=>(const DUID&, const DUID&) = default;
 
 private:
+    DORVEL_API void checkIfStrict(std::string_view text) const;
     static constexpr int hexDigit(char c) {
         if (c >= '0' && c <= '9') return c - '0';
         if (c >= 'A' && c <= 'F') return c - 'A' + 10;

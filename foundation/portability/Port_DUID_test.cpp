@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <stdexcept>
+
 namespace {
 
 using Port::DUID;
@@ -21,6 +23,10 @@ TEST(PortDUID, OrdersByTheHighWord) {
 TEST(PortDUID, GivesAwayMalformedTexts) {
     for (const char* text : {"", "{7EC083A0}", "7EC083A0-F151-4A26-8800-EEF74FB3C778", "{7EC083A0-F151-4A26-8800-EEF74FB3C7780}"}) {
         EXPECT_NE(DUID(text).GetText(), text);
+        DUID::setStrict(true);
+        EXPECT_THROW(DUID{text}, std::invalid_argument) << text;
+        EXPECT_NO_THROW(DUID{"{7ec083a0-f151-4a26-8800-eef74fb3c778}"});
+        DUID::setStrict(false);
     }
 }
 

@@ -50,9 +50,10 @@ void StringBase<T>::grow(std::size_t characters) {
 }
 
 template <class T>
-std::span<T> StringBase<T>::own() {
+template <class Change>
+void StringBase<T>::transform(Change change) {
     if (!empty() && !writable(size())) reallocate(size());
-    return {text_, size()};
+    std::transform(begin(), end(), text_, change);
 }
 
 template <class T>
@@ -95,6 +96,7 @@ auto StringBase<T>::slice(Port_Range range) const noexcept -> View {
 
 template <class T>
 StringBase<T>& StringBase<T>::assign(View text) {
+    if (text.data() == text_ && text.size() == size()) return *this;
     if (!writable(text.size())) return *this = StringBase(text, Copied());
     if (text.data() != text_) std::char_traits<T>::move(text_, text.data(), text.size());
     text_[text.size()] = T();
@@ -126,17 +128,17 @@ StringBase<T>& StringBase<T>::Remove(Port_Range range) {
 
 template <class T>
 void StringBase<T>::MakeUpper() {
-    for (T& c : own()) c = upper(c);
+    transform(upper<T>);
 }
 
 template <class T>
 void StringBase<T>::MakeLower() {
-    for (T& c : own()) c = lower(c);
+    transform(lower<T>);
 }
 
 template <class T>
 void StringBase<T>::ReplaceChars(T from, T to) {
-    if (GetIndexOfFirstChar(from) != npos) std::ranges::replace(own(), from, to);
+    if (GetIndexOfFirstChar(from) != npos) transform([=](T c) { return c == from ? to : c; });
 }
 
 template <class T>

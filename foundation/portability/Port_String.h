@@ -1,14 +1,10 @@
 #pragma once
 
-#include <atomic>
 #include <compare>
 #include <concepts>
 #include <cstddef>
 #include <cstdint>
-#include <functional>
 #include <iosfwd>
-#include <span>
-#include <string>
 #include <string_view>
 #include <type_traits>
 #include <utility>
@@ -49,10 +45,10 @@ public:
 // The system's string. Copies share one text until one of them is changed, so a copy costs the same
 // whatever its length; different copies may be used from different threads.
 //
-// It holds any characters, also zeros, and converts to std::basic_string_view by itself. Positions
-// count from 0; a position beyond the end means the end. A function that searches answers `npos`
-// when there is nothing to find. Where a text is given with a length, a negative length means all of
-// it up to the terminating zero.
+// It holds any characters, also zeros, up to 4294967294 of them (more throw std::length_error), and
+// converts to std::basic_string_view by itself. Positions count from 0; one beyond the end means the
+// end. A function that searches answers `npos` when there is nothing to find. Where a text is given
+// with a length, a negative length means all of it up to the terminating zero.
 template <class T>
 class DORVEL_API StringBase {
 public:
@@ -212,7 +208,7 @@ private:
     Block& block() const noexcept { return reinterpret_cast<Block*>(text_)[-1]; }
     bool counted() const noexcept { return block().capacity != 0; }
     bool writable(std::size_t characters) const noexcept {
-        return characters <= block().capacity && std::atomic_ref(block().owners).load(std::memory_order_acquire) == 1;
+        return characters <= block().capacity && __atomic_load_n(&block().owners, __ATOMIC_ACQUIRE) == 1;
     }
     // Gives up this string's share of its text.
     void drop() noexcept {
@@ -223,8 +219,9 @@ private:
     void reallocate(std::size_t capacity);
     // The same with room for more to come.
     void grow(std::size_t characters);
-    // The characters for changing in place.
-    std::span<T> own();
+    // Changes each character to what `change` answers.
+    template <class Change>
+    void transform(Change change);
     // Puts `inserted` characters, which the caller writes, in the place of `removed` ones.
     T* open(size_type position, size_type removed, std::size_t inserted);
 

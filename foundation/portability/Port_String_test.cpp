@@ -47,6 +47,15 @@ TEST(PortString, CopiesShareTheTextUntilOneChanges) {
     }
 }
 
+TEST(PortString, StaysSharedWhenNothingChanges) {
+    const String original = "text";
+    String copy = original;
+    copy.Trim(" ").Replace("x y", "").Append("").Remove(9);
+    copy.Truncate(4);
+    copy.ReplaceChars('-', '+');
+    EXPECT_EQ(copy.c_str(), original.c_str());
+}
+
 TEST(PortString, IsEditedInPlace) {
     const String text = "one two one";
     const auto edited = [&](auto edit) {
