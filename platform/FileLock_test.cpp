@@ -3,13 +3,15 @@
 #include <gtest/gtest.h>
 
 #include <cerrno>
-#include <filesystem>
+
+#include "platform/TestFolder.h"
 
 namespace platform {
 namespace {
 
 TEST(FileLock, HasOneHolderAtATime) {
-    const std::string path = testing::TempDir() + "lock_" + std::to_string(getpid());
+    const TestFolder folder;
+    const std::string path = folder / "lock";
     {
         const FileLock first(path);
         ASSERT_TRUE(first.isHeld());
@@ -18,7 +20,6 @@ TEST(FileLock, HasOneHolderAtATime) {
         EXPECT_FALSE(second.isHeld());
     }
     EXPECT_TRUE(FileLock(path, FileLock::Wait::No).isHeld());
-    std::filesystem::remove(path);
 }
 
 }  // namespace

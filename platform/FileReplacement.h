@@ -28,6 +28,8 @@ public:
 
     // Hands the committed file, still empty or written, over to the caller, who closes it.
     int takeDescriptor();
+    // For its date and permissions; stays owned.
+    int descriptor() const { return descriptor_; }
 
 private:
     std::string target_;

@@ -5,43 +5,29 @@
 
 #include <cerrno>
 #include <csignal>
-#include <filesystem>
-#include <fstream>
+
+#include "platform/TestFolder.h"
 
 namespace platform {
 namespace {
 
-namespace fs = std::filesystem;
-
-class FileReplacementTest : public testing::Test {
-protected:
-    FileReplacementTest() { fs::create_directory(folder_); }
-    ~FileReplacementTest() override { fs::remove_all(folder_); }
-
-    std::string content() const {
-        std::ifstream stream(target_);
-        return {std::istreambuf_iterator<char>(stream), {}};
-    }
-    auto files() const { return std::distance(fs::directory_iterator(folder_), fs::directory_iterator()); }
-
-    const fs::path folder_ = fs::path(testing::TempDir()) / ("replacement_" + std::to_string(getpid()));
-    const std::string target_ = folder_ / "file";
+struct FileReplacementTest : testing::Test {
+    const TestFolder folder_;
+    const std::string target_ = folder_.write("file", "old");
 };
 
 TEST_F(FileReplacementTest, ShowsTheNewFileOnlyAfterTheCommit) {
-    std::ofstream(target_) << "old";
     {
         FileReplacement replacement(target_);
         ASSERT_TRUE(replacement.write("new", 3));
-        EXPECT_EQ(content(), "old");
+        EXPECT_EQ(folder_.read("file"), "old");
         ASSERT_TRUE(replacement.commit());
     }
-    EXPECT_EQ(content(), "new");
-    EXPECT_EQ(files(), 1);
+    EXPECT_EQ(folder_.read("file"), "new");
+    EXPECT_EQ(folder_.size(), 1);
 }
 
 TEST_F(FileReplacementTest, LeavesTheOldFileWhenTheDiskIsFull) {
-    std::ofstream(target_) << "old";
     rlimit before{};
     getrlimit(RLIMIT_FSIZE, &before);
     const rlimit tight{4, before.rlim_max};
@@ -58,8 +44,8 @@ TEST_F(FileReplacementTest, LeavesTheOldFileWhenTheDiskIsFull) {
     std::signal(SIGXFSZ, ignored);
     EXPECT_FALSE(written);
     EXPECT_EQ(error, EFBIG);
-    EXPECT_EQ(content(), "old");
-    EXPECT_EQ(files(), 1) << "nothing may stay beside it";
+    EXPECT_EQ(folder_.read("file"), "old");
+    EXPECT_EQ(folder_.size(), 1) << "nothing may stay beside it";
 }
 
 TEST_F(FileReplacementTest, FailsInAMissingFolder) {

@@ -3,21 +3,21 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <fstream>
 #include <thread>
+
+#include "platform/TestFolder.h"
 
 namespace platform {
 namespace {
 
 TEST(FolderWatch, NamesTheFileThatChangedOrWasReplaced) {
-    const auto folder = std::filesystem::path(testing::TempDir()) / ("watched_" + std::to_string(getpid()));
-    std::filesystem::create_directory(folder);
+    const TestFolder folder;
     FolderWatch watch;
-    const int number = watch.add(folder);
+    const int number = watch.add(folder.path());
     ASSERT_GE(number, 0);
     EXPECT_EQ(watch.add(folder / "."), number);
 
-    std::ofstream(folder / "written") << "x";
+    folder.write("written", "x");
     const auto written = watch.wait();
     ASSERT_FALSE(written.empty());
     EXPECT_EQ(written[0].folder, number);
@@ -25,7 +25,6 @@ TEST(FolderWatch, NamesTheFileThatChangedOrWasReplaced) {
 
     std::filesystem::rename(folder / "written", folder / "renamed");
     EXPECT_EQ(watch.wait().back().name, "renamed");
-    std::filesystem::remove_all(folder);
 }
 
 TEST(FolderWatch, WakesAWaitingThread) {

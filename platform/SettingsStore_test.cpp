@@ -3,11 +3,10 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
 #include <thread>
 
 #include "platform/SettingsTree.h"
+#include "platform/TestFolder.h"
 
 namespace platform {
 namespace {
@@ -15,12 +14,8 @@ namespace {
 using testing::ElementsAre;
 using testing::Optional;
 
-class SettingsStoreTest : public testing::Test {
-protected:
-    ~SettingsStoreTest() override { std::filesystem::remove_all(folder_); }
-
-    const std::filesystem::path folder_ =
-        std::filesystem::path(testing::TempDir()) / ("settings_" + std::to_string(getpid()));
+struct SettingsStoreTest : testing::Test {
+    const TestFolder folder_;
     const std::string file_ = folder_ / "new/folder/user";
     SettingsStore store_{file_};
 };
@@ -48,11 +43,10 @@ TEST_F(SettingsStoreTest, RemovesAKeyWithAllBelowIt) {
 }
 
 TEST_F(SettingsStoreTest, NeverTouchesAFileThatItCannotRead) {
-    std::filesystem::create_directories(folder_ / "new/folder");
-    std::ofstream(file_) << "something else\n";
+    folder_.write("new/folder/user", "something else\n");
     EXPECT_FALSE(store_.createKey("a"));
     EXPECT_FALSE(store_.subKeys(""));
-    EXPECT_EQ(std::filesystem::file_size(file_), 15U);
+    EXPECT_EQ(folder_.read("new/folder/user"), "something else\n");
 }
 
 TEST_F(SettingsStoreTest, KeepsTheChangesOfAllWriters) {
