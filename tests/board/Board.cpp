@@ -18,6 +18,11 @@ unsigned clocksIn(TapState state, std::uint64_t tms, unsigned most) {
     return std::min(staying + 1, most);
 }
 
+Say prefixed(const std::string& who, const Say& say) {
+    if (!say) return [](std::string_view) {};
+    return [who, say](std::string_view line) { say(who + std::string(line)); };
+}
+
 void append(std::string& record, std::uint64_t bits, unsigned count) {
     for (unsigned i = 0; i < count; ++i) record += bits >> i & 1 ? '1' : '0';
 }
@@ -25,12 +30,12 @@ void append(std::string& record, std::uint64_t bits, unsigned count) {
 }  // namespace
 
 Board::Board(BoardOptions options) : faults_(options.faults), records_(options.records) {
-    if (options.moves) narrator_.emplace(std::move(options.moves));
+    if (options.moves) narrator_.emplace(options.moves);
     for (std::size_t i = 0; i < options.devices.size(); ++i) {
-        const Say say = [steps = options.steps, who = text("device %zu: ", i)](std::string_view line) {
-            if (steps) steps(who + std::string(line));
-        };
-        devices_.push_back(std::make_unique<Device>(options.devices[i], faults_, options.hubChain, say));
+        const std::string who = text("device %zu: ", i);
+        devices_.push_back(std::make_unique<Device>(options.devices[i], faults_, options.hubChain,
+                                                    prefixed(who, options.steps),
+                                                    prefixed(who, options.moves)));
     }
 }
 

@@ -1,15 +1,21 @@
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
 #include <cstring>
+#include <span>
+#include <thread>
+#include <vector>
 
 #include "tests/board/Board.h"
 #include "tests/board/SampleDesign.h"
+#include "tests/board/Server.h"
 
 namespace board {
 namespace {
 
 // 32 MB of frames.
 constexpr std::uint32_t kFrames = 200'000;
+constexpr platform::Timeout kPatience = std::chrono::seconds(10);
 
 std::uint8_t mirrored(std::uint8_t byte) {
     std::uint8_t result = 0;
@@ -17,37 +23,110 @@ std::uint8_t mirrored(std::uint8_t byte) {
     return result;
 }
 
-// The way from Test-Logic-Reset with CFG_IN loaded into Shift-DR, and all the data from there.
+// The design as a client shifts it.
+const std::vector<std::uint8_t>& designBits() {
+    static const std::vector<std::uint8_t> bits = [] {
+        std::vector<std::uint8_t> stream = sampleStream(*findDeviceType("4tlx25"), kFrames);
+        for (std::uint8_t& byte : stream) byte = mirrored(byte);
+        return stream;
+    }();
+    return bits;
+}
+
+// From Test-Logic-Reset with CFG_IN loaded into Shift-DR.
+void prepare(Board& board) {
+    board.shift(0b00110, 0, 5);
+    board.shift(0b1000000000, 0x3C5, 10);
+    board.shift(0b0011, 0, 4);
+}
+
+bool hasDesign(Board& board) {
+    return board.device(0).configuration()->frames().word(kFrames - 1, 0) == sampleWord(kFrames - 1, 0);
+}
+
 void LoadsADesign(benchmark::State& state) {
-    std::vector<std::uint8_t> tdi = sampleStream(*findDeviceType("4tlx25"), kFrames);
-    for (std::uint8_t& byte : tdi) byte = mirrored(byte);
+    const std::vector<std::uint8_t>& tdi = designBits();
     const std::vector<std::uint8_t> tms(tdi.size());
     std::vector<std::uint8_t> tdo(tdi.size());
     for (auto _ : state) {
         Board board({.devices = {*findDeviceType("4tlx25")}});
-        board.shift(0b0'0110, 0, 5);  // Shift-IR
-        board.shift(0b1'00'0000'0000 >> 1, 0x3C5, 10);
-        board.shift(0b0'0011, 0, 5);  // by Update-IR and Select-DR-Scan to Shift-DR
+        prepare(board);
         board.shift(tms.data(), tdi.data(), tdo.data(), static_cast<std::uint32_t>(8 * tdi.size()));
-        if (board.device(0).configuration()->frames().word(kFrames - 1, 0) != sampleWord(kFrames - 1, 0)) {
-            state.SkipWithError("the frames did not arrive");
-        }
+        if (!hasDesign(board)) state.SkipWithError("the frames did not arrive");
     }
     state.SetBytesProcessed(state.iterations() * static_cast<std::int64_t>(tdi.size()));
 }
 BENCHMARK(LoadsADesign)->Unit(benchmark::kMillisecond);
 
-// The yardstick: the same bytes copied in and out.
-void Copies(benchmark::State& state) {
-    const std::vector<std::uint8_t> in(164ull * kFrames, 1);
-    std::vector<std::uint8_t> out(in.size());
+// The yardstick: the same bytes copied.
+void CopiesTheDesign(benchmark::State& state) {
+    std::vector<std::uint8_t> copy(designBits().size());
     for (auto _ : state) {
-        std::memcpy(out.data(), in.data(), in.size());
-        benchmark::DoNotOptimize(out.data());
+        std::memcpy(copy.data(), designBits().data(), copy.size());
+        benchmark::DoNotOptimize(copy.data());
     }
-    state.SetBytesProcessed(state.iterations() * static_cast<std::int64_t>(in.size()));
+    state.SetBytesProcessed(state.iterations() * static_cast<std::int64_t>(copy.size()));
 }
-BENCHMARK(Copies)->Unit(benchmark::kMillisecond);
+BENCHMARK(CopiesTheDesign)->Unit(benchmark::kMillisecond);
+
+constexpr std::uint32_t kVector = 64 << 10;
+
+// Sends the design in shifts of whole vectors and takes what comes back.
+bool sendDesign(platform::Socket& socket) {
+    const std::vector<std::uint8_t> tms(kVector);
+    std::vector<std::uint8_t> tdo(kVector);
+    const std::span<const std::uint8_t> bits(designBits());
+    for (std::size_t done = 0; done < bits.size(); done += kVector) {
+        const std::uint32_t bytes =
+            static_cast<std::uint32_t>(std::min<std::size_t>(kVector, bits.size() - done));
+        std::uint8_t header[10] = {'s', 'h', 'i', 'f', 't', ':'};
+        const std::uint32_t clocks = 8 * bytes;
+        std::memcpy(header + 6, &clocks, sizeof clocks);
+        if (!socket.send({header, std::span(tms).first(bytes), bits.subspan(done, bytes)}, kPatience) ||
+            !socket.receive(tdo.data(), bytes, kPatience)) {
+            return false;
+        }
+    }
+    return true;
+}
+
+void LoadsADesignOverTcp(benchmark::State& state) {
+    for (auto _ : state) {
+        Board board({.devices = {*findDeviceType("4tlx25")}});
+        prepare(board);
+        const Server server(board, 0, {.vectorBytes = kVector}, nullptr);
+        platform::Socket socket = platform::Socket::connect("127.0.0.1", server.port(), kPatience);
+        if (!sendDesign(socket) || !hasDesign(board)) state.SkipWithError("the frames did not arrive");
+    }
+    state.SetBytesProcessed(state.iterations() * static_cast<std::int64_t>(designBits().size()));
+}
+BENCHMARK(LoadsADesignOverTcp)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// The yardstick: a peer that takes and gives as many bytes and does nothing with them.
+void ExchangesTheSameBytes(benchmark::State& state) {
+    for (auto _ : state) {
+        platform::ListeningSocket listener =
+            platform::ListeningSocket::open(0, platform::ListeningSocket::Peers::ThisMachine);
+        std::thread peer([&listener] {
+            platform::Socket socket = listener.accept(kPatience);
+            std::vector<std::uint8_t> bytes(2 * kVector);
+            std::uint8_t header[10];
+            while (socket.receive(header, sizeof header, kPatience)) {
+                std::uint32_t clocks;
+                std::memcpy(&clocks, header + 6, sizeof clocks);
+                if (!socket.receive(bytes.data(), clocks / 4, kPatience) ||
+                    !socket.send(bytes.data(), clocks / 8, kPatience))
+                    return;
+            }
+        });
+        platform::Socket socket = platform::Socket::connect("127.0.0.1", listener.port(), kPatience);
+        if (!sendDesign(socket)) state.SkipWithError("the peer left");
+        socket.close();
+        peer.join();
+    }
+    state.SetBytesProcessed(state.iterations() * static_cast<std::int64_t>(designBits().size()));
+}
+BENCHMARK(ExchangesTheSameBytes)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 }  // namespace
 }  // namespace board

@@ -153,11 +153,11 @@ void Configuration::beginWrite(std::uint32_t address, std::uint32_t words) {
 
 void Configuration::write(std::span<const std::uint32_t> words) {
     const Generation::Registers& registers = generation_.registers;
+    const bool isWide = generation_.wordBits == 32;
     if (address_ == registers.frameIn) {
         frames_.write(words);
     } else {
-        for (const std::uint32_t word : words)
-            value_ = generation_.wordBits == 32 ? word : value_ << 16 | word;
+        for (const std::uint32_t word : words) value_ = isWide ? word : value_ << 16 | word;
     }
     if (address_ == registers.command && value_ == kResetCheck) {
         check_.reset();
@@ -198,6 +198,7 @@ void Configuration::command(std::uint32_t value) {
             wasAskedToStart_ = true;
             break;
         case kResetCheck:
+            if (hasCheckError_) wasAskedToStart_ = false;  // what failed has to come again
             hasCheckError_ = false;
             break;
         case kDesynchronise:
@@ -209,13 +210,11 @@ void Configuration::command(std::uint32_t value) {
 }
 
 void Configuration::identify(std::uint32_t code) {
-    const std::uint32_t own = (type_.idcode ^ (faults_.expectsOtherIdcode ? kOtherSize : 0)) & ~kRevision;
-    isIdentified_ = (code & ~kRevision) == own;
+    const std::uint32_t own = type_.idcode ^ (faults_.expectsOtherIdcode ? kOtherSize : 0);
+    isIdentified_ = ((code ^ own) & ~kRevision) == 0;
     hasIdentificationError_ = !isIdentified_;
-    if (!isIdentified_) {
-        say_(
-            text("this configuration is for 0x%07X, the device is 0x%07X: ID_ERROR", code & ~kRevision, own));
-    }
+    if (!isIdentified_)
+        say_(text("this configuration is for device 0x%08X, not for 0x%08X: ID_ERROR", code, own));
 }
 
 void Configuration::beginFrames(std::uint32_t words) {

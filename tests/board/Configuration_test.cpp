@@ -191,6 +191,45 @@ TEST(Configuration, RefusesStreamsWithMistakes) {
     }
 }
 
+// A read and a write of frames as hosts do them while a design is loaded, the write with a stop before it
+// and a start behind it.
+TEST(Configuration, ExchangesFramesOfALoadedDesign) {
+    Host host({type("plain"), type("4tlx25"), type("4tlx25")}, 1);
+    host.load(sampleStream(host.type(), kFrames));
+    host.start();
+    ASSERT_TRUE(host.isDone());
+
+    host.start(kShutdown);
+    host.instruct(kConfigurationIn);
+    std::string frames;
+    for (unsigned i = 0; i < 2 * 41; ++i) frames += "0123abcd";
+    host.send(std::string(31, '0') + scriptBits("ffffffffaa9955662000000030008001000000072000000020000000"
+                                                "3001800101619321"
+                                                "20000000"
+                                                "300080010000000820000000"
+                                                "3000800100000001"
+                                                "3000200100000005"
+                                                "300040005000007b" +
+                                                frames + std::string(41 * 8, '0')));
+    EXPECT_FALSE(host.isDone());
+    host.start();
+    EXPECT_TRUE(host.isDone());
+
+    host.instruct(kConfigurationIn);
+    host.send(std::string(31, '0') + scriptBits("ffffffffaa99556620000000300080010000000430002001"
+                                                "00000006"
+                                                "28006000"
+                                                "4800007b"
+                                                "2000000020000000"));
+    host.instruct(kConfigurationOut);
+    const std::string data = host.receive(32 * 3 * 41);
+    const auto word = [&](unsigned index) { return numberOf(data.substr(std::size_t{32} * index, 32)); };
+    EXPECT_EQ(data.substr(0, 41 * 32), std::string(41 * 32, '0')) << "an empty frame comes first";
+    EXPECT_EQ(word(41), 0x0123ABCDu);
+    EXPECT_EQ(word(82), sampleWord(7, 0));
+    EXPECT_EQ(word(122), sampleWord(7, 40));
+}
+
 TEST(Configuration, LosesDataThatComeBeforeTheMemoryIsClear) {
     Host host({type("4tlx25")}, 0);
     host.instruct(kProgram);
@@ -205,6 +244,7 @@ TEST(Configuration, LosesDataThatComeBeforeTheMemoryIsClear) {
 TEST(Configuration, StopsAndStartsADesign) {
     Host host({type("6tlx240t")}, 0);
     host.load(sampleStream(host.type(), kFrames));
+    EXPECT_EQ(host.readStatus(), 0x1D00u) << "waits for the start";
     host.instruct(kStart);
     host.driver.idle(10);
     EXPECT_FALSE(host.isDone()) << "a start takes 12 clocks";
@@ -264,23 +304,6 @@ TEST(Configuration, ChecksWordsWithoutHeaderBehindFrameData) {
             EXPECT_EQ(host.isDone(), flipped == 0) << testing::PrintToString(host.steps);
         }
     }
-}
-
-TEST(Configuration, ReadsBackFramesBehindAnEmptyOne) {
-    Host host({type("plain"), type("4tlx25"), type("4tlx25")}, 1);
-    host.load(sampleStream(host.type(), kFrames));
-    host.instruct(kConfigurationIn);
-    constexpr unsigned kWords = 3 * 41;
-    host.send(std::string(31, '0') + scriptBits("ffffffffaa99556620000000300080010000000430002001"
-                                                "00000005"
-                                                "28006000"
-                                                "4800007b"
-                                                "2000000020000000"));
-    host.instruct(kConfigurationOut);
-    const std::string data = host.receive(32 * kWords);
-    EXPECT_EQ(data.substr(0, 41 * 32), std::string(41 * 32, '0'));
-    EXPECT_EQ(numberOf(data.substr(41 * 32, 32)), sampleWord(5, 0));
-    EXPECT_EQ(numberOf(data.substr(122 * 32, 32)), sampleWord(6, 40));
 }
 
 TEST(Configuration, CanFailOnPurpose) {

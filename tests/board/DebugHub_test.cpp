@@ -14,16 +14,18 @@ constexpr unsigned kHub = 15, kSlaveBus = 0, kVirtualIo = 1;
 class Cores {
 public:
     explicit Cores(Faults faults = {}, unsigned hubChain = 1)
-        : board({.devices = {*findDeviceType("5tlx50"), *findDeviceType("6tlx240t"), *findDeviceType("4tlx25")},
-                 .hubChain = hubChain,
-                 .faults = faults,
-                 .steps = [this](std::string_view line) { steps.emplace_back(line); }}),
+        : board(
+              {.devices = {*findDeviceType("5tlx50"), *findDeviceType("6tlx240t"), *findDeviceType("4tlx25")},
+               .hubChain = hubChain,
+               .faults = faults,
+               .steps = [this](std::string_view line) { steps.emplace_back(line); }}),
           driver(board) {
         driver.idle(1);
     }
 
     void instruct(std::uint32_t code) {
-        driver.scanInstruction(std::string(10, '1') + bitsOf(~std::uint64_t{0x3F} | code, 10) + std::string(10, '1'));
+        driver.scanInstruction(std::string(10, '1') + bitsOf(~std::uint64_t{0x3F} | code, 10) +
+                               std::string(10, '1'));
     }
     void begin(unsigned core, unsigned command) {
         instruct(0x02);
@@ -40,7 +42,8 @@ public:
     }
     std::uint32_t readNumber(unsigned core, unsigned command, unsigned bits) {
         const std::string answer = read(core, command, bits);
-        return static_cast<std::uint32_t>(std::stoull(std::string(answer.rbegin(), answer.rend()), nullptr, 2));
+        return static_cast<std::uint32_t>(
+            std::stoull(std::string(answer.rbegin(), answer.rend()), nullptr, 2));
     }
 
     std::vector<std::string> steps;
@@ -54,7 +57,6 @@ TEST(DebugHub, CountsItsCores) {
     EXPECT_EQ(status.substr(0, 32), bitsOf(0xA0001201, 32));
     EXPECT_EQ(status.substr(60), bitsOf(2, 4));
     EXPECT_EQ(cores.read(kSlaveBus, 0, 24).substr(16), bitsOf(14, 8));
-    EXPECT_EQ(cores.read(kVirtualIo, 0, 24).substr(16), bitsOf(9, 8));
     EXPECT_EQ(cores.read(7, 0, 32), std::string(32, '0')) << "there is no such core";
 }
 
@@ -62,9 +64,12 @@ TEST(DebugHub, WantsAStartByteAndACommandBeforeEachFrame) {
     Cores cores;
     cores.begin(kVirtualIo, 2);
     cores.driver.scanData("11111111");
-    EXPECT_THAT(cores.steps, testing::ElementsAre("device 1: debug hub: ignores a frame without its start byte"));
+    EXPECT_THAT(cores.steps,
+                testing::ElementsAre("device 1: debug hub: ignores a frame without its start byte"));
     cores.write(kVirtualIo, 2, "0000");
-    cores.driver.scanData("10010101" "00000");
+    cores.driver.scanData(
+        "10010101"
+        "00000");
     EXPECT_EQ(cores.steps.size(), 2u) << "the second frame has no command";
 }
 
@@ -83,6 +88,11 @@ TEST(DebugHub, CanFailOnPurpose) {
     EXPECT_EQ(cardmate.driver.scanData(std::string(26, '0')).substr(1, 24), bitsOf(7, 24));
 }
 
+TEST(VirtualIo, TellsTheWidthOfItsPorts) {
+    EXPECT_EQ(Cores().read(kVirtualIo, 0, 136),
+              bitsOf(0x50001C02A1090101, 64) + bitsOf(0x0000200060003000, 64) + bitsOf(0, 8));
+}
+
 // Two synchronous and six asynchronous outputs, looped back to three and five inputs.
 TEST(VirtualIo, TakesEnabledOutputsAndShowsThemAtItsInputs) {
     Cores cores;
@@ -97,11 +107,46 @@ TEST(VirtualIo, TakesEnabledOutputsAndShowsThemAtItsInputs) {
         cores.read(kVirtualIo, 4, 4);
         return std::string(answer.rbegin(), answer.rend());
     };
-    write("101111" "0001000000000000" "1111111111111111" "101000" "10");
-    EXPECT_EQ(read(), "1100" "0000" "1100" "0000" "0000" "011110" "000000" "000000");
-    EXPECT_EQ(read(), "1000" "0000" "1000" "0000" "0000" "000000" "000000" "000000") << "activity was cleared";
-    write("000000" "0000000000000000" "0000000000000001" "100000" "01");
-    EXPECT_EQ(read(), "0010" "0000" "1000" "0000" "0000" "000000" "110100" "000000");
+    write(
+        "101111"
+        "0001000000000000"
+        "1111111111111111"
+        "101000"
+        "10");
+    EXPECT_EQ(read(),
+              "1100"
+              "0000"
+              "1100"
+              "0000"
+              "0000"
+              "011110"
+              "000000"
+              "000000");
+    EXPECT_EQ(read(),
+              "1000"
+              "0000"
+              "1000"
+              "0000"
+              "0000"
+              "000000"
+              "000000"
+              "000000")
+        << "activity was cleared";
+    write(
+        "000000"
+        "0000000000000000"
+        "0000000000000001"
+        "100000"
+        "01");
+    EXPECT_EQ(read(),
+              "0010"
+              "0000"
+              "1000"
+              "0000"
+              "0000"
+              "000000"
+              "110100"
+              "000000");
 }
 
 TEST(SlaveBus, MovesWordsToAndFromItsSlaves) {

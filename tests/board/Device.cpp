@@ -22,10 +22,11 @@ std::vector<std::unique_ptr<DebugCore>> debugCores(const Say& say) {
 
 }  // namespace
 
-Device::Device(const DeviceType& type, const Faults& faults, unsigned hubChain, Say say)
+Device::Device(const DeviceType& type, const Faults& faults, unsigned hubChain, Say steps, Say details)
     : type_(type),
       faults_(faults),
-      say_(std::move(say)),
+      say_(std::move(steps)),
+      details_(std::move(details)),
       instruction_(type.instructionLength),
       idcode_(32, type.idcode),
       usercode_(32, kUsercode),
@@ -51,6 +52,7 @@ void Device::captureInstruction() {
 
 void Device::updateInstruction() {
     const Instruction instruction = decode(instruction_.value(), type_);
+    details_("instruction " + std::string(name(instruction)));
     selected_ = registerFor(instruction);
     if (configuration_) configuration_->loadInstruction(instruction);
     if (selected_ == &hub_) hub_.select();

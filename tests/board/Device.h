@@ -17,8 +17,9 @@ namespace board {
 // Its design has debug cores on one user chain: core 0 is the master of a slave bus, core 1 virtual I/O.
 class Device {
 public:
-    // `hubChain`: the user chain with the debug cores, from 1.
-    Device(const DeviceType& type, const Faults& faults, unsigned hubChain, Say say);
+    // `hubChain`: the user chain with the debug cores, from 1. `steps` tells what the device does, `details`
+    // also which instructions it gets.
+    Device(const DeviceType& type, const Faults& faults, unsigned hubChain, Say steps, Say details);
     Device(const Device&) = delete;
     Device& operator=(const Device&) = delete;
 
@@ -50,6 +51,7 @@ private:
     DeviceType type_;
     Faults faults_;
     Say say_;
+    Say details_;
     ShortRegister instruction_;
     ShortRegister bypass_{1};
     ShortRegister idcode_;

@@ -19,12 +19,11 @@ std::uint32_t FrameMemory::beginWrite(std::uint32_t address, std::uint32_t words
 }
 
 void FrameMemory::write(std::span<const std::uint32_t> words) {
-    const std::uint64_t pageWords = std::uint64_t{kPageFrames} * frameWords_;
     while (!words.empty() && next_ < end_) {
-        std::vector<std::uint32_t>& page = pages_[static_cast<std::uint32_t>(next_ / pageWords)];
-        page.resize(pageWords);
-        const std::uint64_t offset = next_ % pageWords;
-        const std::uint64_t count = std::min({words.size(), pageWords - offset, end_ - next_});
+        std::vector<std::uint32_t>& page = pages_[next_ / kPageWords];
+        page.resize(kPageWords);
+        const std::uint64_t offset = next_ % kPageWords;
+        const std::uint64_t count = std::min({words.size(), kPageWords - offset, end_ - next_});
         std::ranges::copy(words.first(count), page.begin() + static_cast<std::ptrdiff_t>(offset));
         words = words.subspan(count);
         next_ += count;
@@ -32,8 +31,9 @@ void FrameMemory::write(std::span<const std::uint32_t> words) {
 }
 
 std::uint32_t FrameMemory::word(std::uint32_t address, unsigned index) const {
-    const auto found = pages_.find(address / kPageFrames);
-    return found == pages_.end() ? 0 : found->second.at(address % kPageFrames * frameWords_ + index);
+    const std::uint64_t position = std::uint64_t{address} * frameWords_ + index;
+    const auto page = pages_.find(position / kPageWords);
+    return page == pages_.end() ? 0 : page->second[position % kPageWords];
 }
 
 }  // namespace board

@@ -26,11 +26,11 @@ public:
     std::uint32_t word(std::uint32_t address, unsigned index) const;
 
 private:
-    static constexpr std::uint32_t kPageFrames = 256;
+    static constexpr std::uint64_t kPageWords = 16 << 10;
 
     unsigned frameWords_;
-    std::map<std::uint32_t, std::vector<std::uint32_t>> pages_;  // by address / kPageFrames
-    std::uint64_t next_ = 0;                                     // word to write, counted from address 0
+    std::map<std::uint64_t, std::vector<std::uint32_t>> pages_;
+    std::uint64_t next_ = 0;  // word to write, counted from address 0
     std::uint64_t end_ = 0;
 };
 

@@ -64,7 +64,7 @@ TEST(Server, TakesTheNextClientWhenOneLeft) {
 
 TEST(Server, HangsUpOnWhatIsNoRequest) {
     for (const std::string& request :
-         {std::string("GET / HTTP/1.1\r\n"), std::string("open:"), shiftRequest(8 * 2048 + 1, "", ""),
+         {std::string("GET / HTTP/1.1\r\n"), std::string("opened:"), shiftRequest(8 * 2048 + 1, "", ""),
           shiftRequest(0xFFFFFFFF, "", "")}) {
         Client client;
         std::string answer(1, '.');

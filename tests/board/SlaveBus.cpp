@@ -110,8 +110,9 @@ void SlaveBus::write(const Bits& data) {
         }
     }
     wasMissed_ |= !transfer_.goesToAll && transfer_.slave >= kSlaves;
-    say_(text("slave bus: wrote %u words to %s %u from address 0x%X on", transfer_.words,
-              transfer_.goesToAll ? "all slaves, not only" : "slave", transfer_.slave, transfer_.address));
+    const std::string whom = transfer_.goesToAll ? "all slaves" : text("slave %u", transfer_.slave);
+    say_(text("slave bus: %u words for %s from address 0x%X on", transfer_.words, whom.c_str(),
+              transfer_.address));
 }
 
 Bits SlaveBus::read() const {

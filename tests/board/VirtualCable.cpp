@@ -7,6 +7,7 @@
 namespace board {
 namespace {
 
+constexpr std::size_t kShortestCommand = 6;
 constexpr std::size_t kLongestCommand = 8;
 constexpr std::uint32_t kTinyVector = 16;
 
@@ -20,16 +21,13 @@ VirtualCable::VirtualCable(platform::Socket& client, const Options& options, Shi
 }
 
 void VirtualCable::serve() {
-    std::string command;
-    for (char next; client_.receive(&next, 1, platform::kNoTimeout);) {
-        command += next;
-        if (next == ':') {
-            if (!answer(command)) return;
-            command.clear();
-        } else if (command.size() == kLongestCommand) {
-            say_("the client sent what is no command; hanging up");
-            return;
+    for (std::string command(kShortestCommand, '\0');
+         client_.receive(command.data(), command.size(), platform::kNoTimeout);
+         command.resize(kShortestCommand)) {
+        for (char next; command.back() != ':' && command.size() < kLongestCommand; command += next) {
+            if (!client_.receive(&next, 1, platform::kNoTimeout)) return;
         }
+        if (!answer(command)) return;
     }
 }
 
