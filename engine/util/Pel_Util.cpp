@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/util/Pel_StrTok.h"
+#include "foundation/portstd/Port_WideText.h"
 
 namespace PelRT {
 
@@ -46,6 +47,8 @@ std::string& Pel_Util::unQuote(std::string& text) {
     if (text.size() >= 2 && text.front() == '"' && text.back() == '"') text = text.substr(1, text.size() - 2);
     return text;
 }
+
+std::string Pel_Util::getLocalizedPortMsg(const wchar_t* text) { return text ? Port::toUtf8(text) : std::string(); }
 
 void Pel_Util::unQuote(std::vector<std::string>& texts) {
     for (std::string& text : texts) unQuote(text);

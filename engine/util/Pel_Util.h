@@ -10,6 +10,7 @@ namespace PelRT {
 
 // ASCII letters only, whatever the locale.
 constexpr char lowerCase(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; }
+constexpr char upperCase(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; }
 
 class DORVEL_API Pel_Util {
 public:
@@ -29,6 +30,32 @@ public:
     // Removes one pair of double quotes around a text.
     static std::string& unQuote(std::string& text);
     static void unQuote(std::vector<std::string>& texts);
+    static std::string getLocalizedPortMsg(const wchar_t* text);
+
+    // Paths and folders. What fails throws Pel_Exception.
+
+    static std::int32_t isDirectory(const std::string& path);
+    // Names of the files and folders in a folder, in ascending order of their bytes.
+    static std::vector<std::string> getDirectoryFileList(const std::string& directory, bool withDotNames);
+    // Absolute, without "." and ".." steps; a separator at the end stays.
+    static std::string normalizePath(const std::string& path);
+    // Folder of a library, named with or without ".so": the current one, else the first of PATH that has it.
+    static std::string findLibInPath(const std::string& name);
+    // Folder of the engine's libraries: that of this one, else where findLibInPath finds `name`.
+    static std::string getEngineLibDirPath(const std::string& name);
+
+    // Data folders of the engine and of the transceiver test cores, with a separator at the end. The engine's is
+    // named by DOR_PEL_DATADIR, else by setUserDataDirPath (for the whole process), else it is the installed one.
+    static std::string getDataDirPath();
+    static void setUserDataDirPath(const std::string& path);
+    static std::string getZalmetDataDirPath();
+
+    // The user's home folder, and the folder ".pel" in it, which is created when it is missing.
+    static std::string getHomePath();
+    static std::string createDotPelorinDir();
+    // A new empty file in that folder that only the user can read: `name` and a number. Folders in `name`, and
+    // whatever isn't a letter, a digit or one of "._-", are left out.
+    static std::string createDotPelorinTempFile(const std::string& name);
 };
 
 }  // namespace PelRT

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "engine/jtag/detail/Session.h"
+#include "engine/jtag/detail/Target.h"
+#include "engine/util/Logger.h"
+
+namespace PelRT {
+
+// One call of a function of the C interface: its trace, its session and the refusals that all functions share.
+// The operations that refuse end the call with the status that the function answers; the session has been told
+// why.
+class ExportedCall {
+public:
+    ExportedCall(const char* function, std::uint32_t handle) : function_(function), handle_(handle) {}
+
+    std::uint32_t handle() const { return handle_; }
+    // A session has only target 0.
+    std::uint32_t targetNumber() const { return handle_ & 0xFF; }
+
+    // Lines of the trace log: "<function>() handle=<handle><text>" and "<function>() returning <text>".
+    void arguments() const;
+    void arguments(const char* format, ...) const __attribute__((format(printf, 2, 3)));
+    void returning(const char* format, ...) const __attribute__((format(printf, 2, 3)));
+
+    Session& session();
+    // Refuses a null pointer.
+    void require(const void* argument, const char* name);
+    void requireAll(std::uint32_t argc, const char* const* argv);
+    // The session's open target.
+    Target& target();
+    [[noreturn]] void refuse(std::uint32_t status, const std::string& message);
+
+    // Answers the exception being handled: its status, after a message unless the session has had one.
+    std::uint32_t answerException() noexcept;
+
+private:
+    const char* function_;
+    std::uint32_t handle_;
+    std::shared_ptr<Session> session_;
+};
+
+// Runs the body of an exported function; nothing that it throws gets out.
+template <class Body>
+std::uint32_t exported(const char* function, std::uint32_t handle, Body body) {
+    MethodLogger trace(function);
+    ExportedCall call(function, handle);
+    try {
+        return trace.setReturnStatus(body(call));
+    } catch (...) {
+        return trace.setReturnStatus(call.answerException());
+    }
+}
+
+// Fills a caller's text field. Nothing happens without a field.
+// Cut to the field with its terminator, the rest of the field zero:
+void copyText(const std::string& text, char* field, std::uint32_t size);
+// The whole field used, terminated only when there is room:
+void copyField(const std::string& text, char* field, std::uint32_t size);
+
+}  // namespace PelRT

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <ostream>
+#include <string>
+#include <vector>
+
+#include "engine/api/PelJtag.h"
+#include "engine/jtag/recorder/RecordedTarget.h"
+
+struct SessionMessage {
+    std::uint32_t handle;
+    std::uint32_t type;
+    std::string text;
+    bool operator==(const SessionMessage&) const = default;
+};
+inline void PrintTo(const SessionMessage& message, std::ostream* out) {
+    *out << message.handle << ' ' << message.type << ' ' << message.text;
+}
+
+// Base for tests of the engine: sessions that know only the devices that the test writes down, the recording
+// plug-in as their cable, and the messages that they got.
+class EngineTest : public testing::Test {
+protected:
+    EngineTest() {
+        std::filesystem::create_directories(folder_);
+        writeDevices("");
+        setenv("DOR_PEL_DATADIR", folder_.c_str(), 1);
+        setenv("DOR_PEL_PLUGIN_PATH", recorderPath().c_str(), 1);
+        messages.clear();
+    }
+    ~EngineTest() override {
+        for (const std::uint32_t handle : handles_) PelJtag_session_destroy(handle);
+        std::filesystem::remove_all(folder_);
+    }
+
+    // The devices that later sessions know, in the format of idcode.lst.
+    void writeDevices(const std::string& text) { std::ofstream(folder_ + "/idcode.lst") << text; }
+
+    // 0 when it fails; destroyed at the end of the test.
+    std::uint32_t createSession(const std::vector<const char*>& arguments = {}) {
+        std::uint32_t handle = 1;
+        const auto count = static_cast<std::uint32_t>(arguments.size());
+        if (PelJtag_session_create(record, count, arguments.data(), &handle) == 0) handles_.push_back(handle);
+        return handle;
+    }
+
+    std::uint32_t openTarget(std::uint32_t session, std::vector<const char*> arguments = {}) {
+        const std::string argument = cable_.argument();
+        arguments.push_back(argument.c_str());
+        return PelJtag_target_open(session, "recorder", nullptr, static_cast<std::uint32_t>(arguments.size()),
+                                   arguments.data(), nullptr);
+    }
+
+    static void record(std::uint32_t handle, std::uint32_t type, const char* text) {
+        messages.push_back({handle, type, text});
+    }
+
+    const std::string folder_ = testing::TempDir() + "engine_test_" + std::to_string(getpid());
+    RecordedTarget cable_;
+    static inline std::vector<SessionMessage> messages;
+
+private:
+    std::vector<std::uint32_t> handles_;
+};
