@@ -9,7 +9,7 @@ namespace PelPluginInterface {
 void copyBits(std::uint8_t* to, std::uint64_t toBit, const std::uint8_t* from, std::uint64_t fromBit,
               std::uint64_t count);
 
-inline std::uint64_t bytesOfBits(std::uint64_t bits) {
+constexpr std::uint64_t bytesOfBits(std::uint64_t bits) {
     return (bits + 7) / 8;
 }
 

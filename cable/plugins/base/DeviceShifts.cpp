@@ -1,7 +1,6 @@
 #include "cable/plugins/base/BitCopy.h"
 #include "cable/plugins/base/PelPluginBase.h"
 
-#include <algorithm>
 #include <cstring>
 #include <memory>
 #include <new>
@@ -173,10 +172,8 @@ std::uint32_t PelPluginBase::writeDeviceDRImpl(std::uint32_t device, const std::
         dumpBuffer(5, "BUFFER AFTER PADDING:", tdi, bits);
         return writeChainDRImpl(tdi, tdiMask, bits, exitState, progress);
     }
-    // Spare bits of the last byte go out in place of padding.
-    const std::uint64_t copied = std::min(bytesOfBits(bits) * 8, total);
-    const ChainBits data(total, 0, tdi, copied, 0);
-    const ChainBits dataMask(total, 0, tdiMask, copied, 0xFF);
+    const ChainBits data(total, 0, tdi, bits, 0);
+    const ChainBits dataMask(total, 0, tdiMask, bits, 0xFF);
     if (data.failed() || dataMask.failed()) return outOfMemory("writeDeviceDR");
     dumpBuffer(5, "BUFFER AFTER PADDING:", data.get(), static_cast<std::uint32_t>(total));
     return writeChainDRImpl(data.get(), dataMask.get(), static_cast<std::uint32_t>(total), exitState,

@@ -15,6 +15,9 @@ namespace {
 
 constexpr std::uint32_t kLeastVectorBytes = 32;
 
+// For the other devices of the longest chain.
+constexpr std::array<std::uint8_t, bytesOfBits(JtagChain::kMostDevices)> kPadding{};
+
 std::span<const std::uint8_t> bytesOf(std::string_view text) {
     return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
 }
@@ -216,6 +219,60 @@ std::uint32_t DVCSocket::shiftRegister(const std::uint8_t* tdi, std::uint8_t* td
         if (leave) m_tap.setState(shiftState + 1);  // Exit1
     }
     return m_tap.state() == exitState ? PELJTAG_SUCCESS : navigateTAPImpl(exitState, 0);
+}
+
+std::uint32_t DVCSocket::readDeviceDRImpl(std::uint32_t device, bool tdiOnes, std::uint8_t* tdo,
+                                          const std::uint8_t* tdoMask, std::uint32_t bits,
+                                          std::uint32_t exitState, const PelPluginProgress* progress) {
+    if (!tdo || tdiOnes || !goesInParts(device, bits)) {
+        return PelPluginBase::readDeviceDRImpl(device, tdiOnes, tdo, tdoMask, bits, exitState, progress);
+    }
+    std::memset(tdo, 0, bits / 8);
+    copyBits(tdo, bits - bits % 8, kPadding.data(), 0, bits % 8);
+    return shiftInParts(chain().drBitsAfter(device), tdo, tdo, bits, device, exitState);
+}
+
+std::uint32_t DVCSocket::writeDeviceDRImpl(std::uint32_t device, const std::uint8_t* tdi,
+                                           const std::uint8_t* tdiMask, std::uint32_t bits,
+                                           std::uint32_t exitState, const PelPluginProgress* progress) {
+    if (!tdi || !goesInParts(device, bits)) {
+        return PelPluginBase::writeDeviceDRImpl(device, tdi, tdiMask, bits, exitState, progress);
+    }
+    return shiftInParts(0, tdi, nullptr, bits, device, exitState);
+}
+
+std::uint32_t DVCSocket::shiftDeviceDRImpl(std::uint32_t device, const std::uint8_t* tdi, std::uint8_t* tdo,
+                                           const std::uint8_t* tdiMask, const std::uint8_t* tdoMask,
+                                           std::uint32_t bits, std::uint32_t exitState,
+                                           const PelPluginProgress* progress) {
+    if (!tdi || !tdo || !goesInParts(device, bits)) {
+        return PelPluginBase::shiftDeviceDRImpl(device, tdi, tdo, tdiMask, tdoMask, bits, exitState,
+                                                progress);
+    }
+    return shiftInParts(chain().drBitsAfter(device), tdi, tdo, bits, device, exitState);
+}
+
+bool DVCSocket::goesInParts(std::uint32_t device, std::uint32_t bits) const {
+    return bits > clocksPerExchange() && chain().irLengthsKnown() && device < chain().count();
+}
+
+// A shift to one device that needs several exchanges anyway goes out as padding, data and padding. So the
+// caller's bits neither move nor need a second buffer.
+std::uint32_t DVCSocket::shiftInParts(std::uint32_t paddingBefore, const std::uint8_t* tdi, std::uint8_t* tdo,
+                                      std::uint32_t bits, std::uint32_t paddingBehind,
+                                      std::uint32_t exitState) {
+    const auto shift = [this](const std::uint8_t* in, std::uint8_t* out, std::uint32_t count,
+                              std::uint32_t end) {
+        return count == 0 ? PELJTAG_SUCCESS : shiftRegister(in, out, count, end, PELJTAG_SHIFT_DR);
+    };
+    const std::uint32_t afterData = paddingBehind > 0 ? std::uint32_t{PELJTAG_SHIFT_DR} : exitState;
+    const std::uint8_t last = tdo ? tdo[(bits - 1) / 8] : 0;
+    std::uint32_t status = shift(kPadding.data(), nullptr, paddingBefore, PELJTAG_SHIFT_DR);
+    if (!PELJTAG_FAILED(status)) status = shift(tdi, tdo, bits, afterData);
+    if (!PELJTAG_FAILED(status)) status = shift(kPadding.data(), nullptr, paddingBehind, exitState);
+    // The spare bits of the last byte stay the caller's.
+    if (tdo && bits % 8 != 0) copyBits(tdo, bits, &last, bits % 8, 8 - bits % 8);
+    return status;
 }
 
 // Shifts from Shift-DR or Shift-IR, straight from the caller's buffer and into it; `tdo` may be null or

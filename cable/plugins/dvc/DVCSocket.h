@@ -40,6 +40,16 @@ protected:
     std::uint32_t shiftChainDRImpl(const std::uint8_t* tdi, std::uint8_t* tdo, const std::uint8_t* tdiMask,
                                    const std::uint8_t* tdoMask, std::uint32_t bits, std::uint32_t exitState,
                                    const PelPluginProgress* progress) override;
+    std::uint32_t readDeviceDRImpl(std::uint32_t device, bool tdiOnes, std::uint8_t* tdo,
+                                   const std::uint8_t* tdoMask, std::uint32_t bits, std::uint32_t exitState,
+                                   const PelPluginProgress* progress) override;
+    std::uint32_t writeDeviceDRImpl(std::uint32_t device, const std::uint8_t* tdi,
+                                    const std::uint8_t* tdiMask, std::uint32_t bits, std::uint32_t exitState,
+                                    const PelPluginProgress* progress) override;
+    std::uint32_t shiftDeviceDRImpl(std::uint32_t device, const std::uint8_t* tdi, std::uint8_t* tdo,
+                                    const std::uint8_t* tdiMask, const std::uint8_t* tdoMask,
+                                    std::uint32_t bits, std::uint32_t exitState,
+                                    const PelPluginProgress* progress) override;
     std::uint32_t isConnectedImpl(std::uint32_t* connected) override;
 
 private:
@@ -53,6 +63,9 @@ private:
 
     std::uint32_t shiftRegister(const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32_t bits,
                                 std::uint32_t exitState, std::uint32_t shiftState);
+    bool goesInParts(std::uint32_t device, std::uint32_t bits) const;
+    std::uint32_t shiftInParts(std::uint32_t paddingBefore, const std::uint8_t* tdi, std::uint8_t* tdo,
+                               std::uint32_t bits, std::uint32_t paddingBehind, std::uint32_t exitState);
     bool transfer(const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32_t bits, bool leave);
     bool exchange(Bytes tms, Bytes tdi, std::uint8_t* tdo, std::uint32_t clocks);
     std::uint64_t clocksPerExchange() const;

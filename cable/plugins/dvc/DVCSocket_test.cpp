@@ -138,7 +138,8 @@ TEST(VirtualCable, ShiftsThirtyTwoMegabytes) {
     for (std::size_t i = 0; i < kBytes; ++i) data[i] = static_cast<std::uint8_t>(i * 0x9E3779B1u >> 24);
     copyBits(expected.data(), 1, data.data(), 0, kBytes * 8 - 1);
     plugin.shiftChainIR(instruction.data(), nullptr, nullptr, nullptr, 10, kIdle, nullptr);
-    ASSERT_EQ(plugin.shiftChainDR(data.data(), data.data(), nullptr, nullptr, kBytes * 8, kIdle, nullptr), 0u);
+    ASSERT_EQ(plugin.shiftChainDR(data.data(), data.data(), nullptr, nullptr, kBytes * 8, kIdle, nullptr),
+              0u);
     EXPECT_TRUE(data == expected);
 }
 
@@ -170,6 +171,37 @@ TEST(VirtualCable, SaysGoodbyeToServersThatKnowHow) {
     Bytes data(200);
     lab.plugin.writeChainDR(data.data(), nullptr, 1000, PELJTAG_SHIFT_DR, nullptr);
     EXPECT_THAT(lab.log.lines, Contains("5 shift:480  (sending buflen=130)\n"));
+}
+
+// Long shifts to one device go out in parts; the chain must not see a difference.
+TEST(VirtualCable, SendsTheSameBitsWhateverTheVectorSize) {
+    const Bytes data{0x12, 0x34, 0x56, 0x78, 0x9A, 0xBC, 0xDE, 0xF1, 0x23, 0x45, 0x67,
+                     0x89, 0xAB, 0xCD, 0xEF, 0x12, 0x34, 0x56, 0x78, 0x9A, 0xBC, 0xDE,
+                     0xF1, 0x23, 0x45, 0x67, 0x89, 0xAB, 0xCD, 0xEF, 0x12, 0x34};
+    Lab whole({kVirtual4, kWithoutCode, kVirtual6});
+    Lab parts({kVirtual4, kWithoutCode, kVirtual6}, {.vectorBytes = 32});
+    for (std::uint32_t device = 0; device < 3; ++device) {
+        Bytes answers[2][2];
+        board::Recording recordings[2];
+        for (Lab* lab : {&whole, &parts}) {
+            const int which = lab == &parts;
+            lab->plugin.setDeviceCount(3);
+            for (std::uint32_t i = 0; i < 3; ++i) lab->plugin.setIRLength(i, i == 1 ? 4 : 10);
+            lab->recording();
+            Bytes& shifted = answers[which][0] = data;
+            Bytes& read = answers[which][1] = data;
+            EXPECT_EQ(lab->plugin.writeDeviceDR(device, data.data(), nullptr, 253, kIdle, nullptr), 0u);
+            EXPECT_EQ(lab->plugin.shiftDeviceDR(device, data.data(), shifted.data(), nullptr, nullptr, 253,
+                                                kIdle, nullptr),
+                      0u);
+            EXPECT_EQ(lab->plugin.readDeviceDR(device, false, read.data(), nullptr, 253, kIdle, nullptr), 0u);
+            recordings[which] = lab->recording();
+        }
+        EXPECT_EQ(answers[0][0], answers[1][0]);
+        EXPECT_EQ(answers[0][1], answers[1][1]);
+        EXPECT_EQ(recordings[0].tms, recordings[1].tms);
+        EXPECT_EQ(recordings[0].tdi, recordings[1].tdi);
+    }
 }
 
 // Runs `misbehave` on each connection that comes, one after the other.
