@@ -192,28 +192,24 @@ int FormatArguments::takeSize() {
 }
 
 FormatArgument FormatArguments::takeFromList(const FormatSpec& spec) {
-    switch (spec.takes) {
-        case FormatArgument::Integer:
-            if (spec.bits == 64) return va_arg(list_, std::int64_t);
-            return va_arg(list_, int);
-        case FormatArgument::Real:
-            if (spec.bits == 128) return static_cast<double>(va_arg(list_, long double));
-            return va_arg(list_, double);
-        default:
-            break;
+    if (spec.takes == FormatArgument::Integer) {
+        return spec.bits == 64 ? FormatArgument(va_arg(list_, std::int64_t))
+                               : FormatArgument(va_arg(list_, int));
     }
-    const void* pointer = va_arg(list_, const void*);
-    if (spec.takes == FormatArgument::Pointer) return pointer;
-    if (spec.takes == FormatArgument::Text) return static_cast<const char*>(pointer);
-    return static_cast<const wchar_t*>(pointer);
+    if (spec.takes == FormatArgument::Real) {
+        return spec.bits == 128 ? static_cast<double>(va_arg(list_, long double)) : va_arg(list_, double);
+    }
+    return FormatArgument(spec.takes, va_arg(list_, const void*));
 }
 
 FormatArgument FormatArguments::takeValue(FormatArgument::Kind kind) {
     if (values_.empty()) return {};
     const FormatArgument value = values_.front();
     values_ = values_.subspan(1);
-    if (kind == FormatArgument::Pointer && value.kind() >= FormatArgument::Pointer) return value.pointer();
-    return value.kind() == kind ? value : FormatArgument();
+    if (value.kind() == kind) return value;
+    const bool pointers = kind >= FormatArgument::Pointer && value.kind() >= FormatArgument::Pointer;
+    if (pointers && (kind == FormatArgument::Pointer || !value.pointer())) return {kind, value.pointer()};
+    return {};
 }
 
 }  // namespace Port

@@ -2,6 +2,7 @@
 
 #include <concepts>
 #include <cstdarg>
+#include <cstddef>
 #include <cstdint>
 #include <initializer_list>
 #include <span>
@@ -40,9 +41,10 @@ public:
     FormatArgument(Enumeration auto value)
         : FormatArgument(static_cast<std::underlying_type_t<decltype(value)>>(value)) {}
     FormatArgument(double value) : kind_(Real), real_(value) {}
-    FormatArgument(const void* value) : kind_(Pointer), pointer_(value) {}
-    FormatArgument(const char* value) : kind_(Text), text_(value) {}
-    FormatArgument(const wchar_t* value) : kind_(WideText), wideText_(value) {}
+    FormatArgument(const void* value) : FormatArgument(Pointer, value) {}
+    FormatArgument(std::nullptr_t) : FormatArgument(Pointer, nullptr) {}
+    FormatArgument(const char* value) : FormatArgument(Text, value) {}
+    FormatArgument(const wchar_t* value) : FormatArgument(WideText, value) {}
     // A string object, which has to live as long as the argument.
     FormatArgument(const StringObject auto& value) : FormatArgument(value.c_str()) {}
 
@@ -50,18 +52,19 @@ public:
     Kind kind() const { return kind_; }
     std::uint64_t integer() const { return integer_; }  // a negative number fills the upper bits
     double real() const { return real_; }
-    const void* pointer() const { return pointer_; }
-    const char* text() const { return text_; }             // may be null
-    const wchar_t* wideText() const { return wideText_; }  // may be null
+    const void* pointer() const { return pointer_; }                                   // of texts, too
+    const char* text() const { return static_cast<const char*>(pointer_); }            // may be null
+    const wchar_t* wideText() const { return static_cast<const wchar_t*>(pointer_); }  // may be null
 
 private:
+    friend class FormatArguments;
+    FormatArgument(Kind kind, const void* pointer) : kind_(kind), pointer_(pointer) {}
+
     Kind kind_ = Missing;
     union {
         std::uint64_t integer_ = 0;
         double real_;
         const void* pointer_;
-        const char* text_;
-        const wchar_t* wideText_;
     };
 };
 
@@ -126,7 +129,8 @@ public:
     FormatArguments& operator=(const FormatArguments&) = delete;
 
     // What the conversion prints; the values of its '*' go into its width and precision. Missing when
-    // nothing is left, or when the next value is of another kind than the conversion takes.
+    // nothing is left, or when the next value is of another kind than the conversion takes; but any pointer
+    // is a Pointer, and null any kind of one.
     FormatArgument take(FormatSpec& spec);
 
 private:

@@ -61,33 +61,27 @@ wchar_t* wcsdup(const wchar_t* text) {
 
 namespace {
 
-// Cuts the next line of at most `width` characters off `rest`; a line feed counts as no character.
-std::wstring_view takeLine(std::wstring_view& rest, std::size_t width, bool& broken) {
-    const std::size_t feed = std::min(rest.find(L'\n'), rest.size());
-    std::size_t length = std::min(feed + 1, rest.size());
-    std::size_t taken = length;
-    broken = width > 0 && feed > width;
-    if (broken) {
+std::vector<std::wstring> wrapped(std::wstring_view rest, std::size_t width) {
+    std::vector<std::wstring> lines;
+    do {
+        const std::size_t feed = std::min(rest.find(L'\n'), rest.size());
+        if (width == 0 || feed <= width) {
+            lines.emplace_back(rest.substr(0, feed + 1));
+            rest.remove_prefix(lines.back().size());
+            continue;
+        }
         const std::size_t blank = rest.rfind(L' ', width);
-        const bool atBlank = blank != std::wstring_view::npos && blank > 0;
-        length = atBlank ? blank : width;
-        taken = atBlank ? blank + 1 : width;
-    }
-    const std::wstring_view line = rest.substr(0, length);
-    rest.remove_prefix(taken);
-    return line;
+        const bool atBlank = blank != rest.npos && blank > 0;
+        lines.emplace_back(rest.substr(0, atBlank ? blank : width)) += L'\n';
+        rest.remove_prefix(atBlank ? blank + 1 : width);
+    } while (!rest.empty());
+    return lines;
 }
 
 }  // namespace
 
 wchar_t** wcswrap(const wchar_t* text, int width, int* count) {
-    std::vector<std::wstring> lines;
-    std::wstring_view rest = text ? text : L"";
-    do {
-        bool broken = false;
-        lines.emplace_back(takeLine(rest, std::max(width, 0), broken));
-        if (broken) lines.back() += L'\n';
-    } while (!rest.empty());
+    const std::vector<std::wstring> lines = wrapped(text ? text : L"", std::max(width, 0));
     wchar_t** result = new wchar_t*[lines.size()];
     std::transform(lines.begin(), lines.end(), result,
                    [](const std::wstring& line) { return newText<wchar_t>(line); });

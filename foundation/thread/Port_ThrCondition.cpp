@@ -2,6 +2,8 @@
 
 #include "foundation/thread/detail/Answer.h"
 
+using namespace Port::Thread;
+
 Port_ThrCondition::Port_ThrCondition() {
     pthread_condattr_t clock;
     pthread_condattr_init(&clock);
@@ -15,27 +17,30 @@ Port_ThrCondition::~Port_ThrCondition() {
 }
 
 template <class Wait>
-Port::Thread::Error Port_ThrCondition::release(Port_ThrMutex& mutex, Wait wait) {
-    if (!mutex.isHeldByCaller()) return Port::Thread::NotHeld;
+Error Port_ThrCondition::release(Port_ThrMutex& mutex, Wait wait) {
+    if (!mutex.isHeldByCaller()) return NotHeld;
+    // Also when the thread is cancelled in its wait: then the locks above it are still released.
+    struct HeldAgain {
+        Port_ThrMutex& mutex;
+        ~HeldAgain() { mutex.setHolder(Port_ThrMutex::caller()); }
+    } const heldAgain{mutex};
     mutex.setHolder(nullptr);
-    const int code = wait();
-    mutex.setHolder(Port_ThrMutex::caller());
-    return Port::Thread::detail::answer(code);
+    return detail::answer(wait());
 }
 
-Port::Thread::Error Port_ThrCondition::wait(Port_ThrMutex& mutex) {
+Error Port_ThrCondition::wait(Port_ThrMutex& mutex) {
     return release(mutex, [&] { return pthread_cond_wait(&native_, mutex.native_); });
 }
 
-Port::Thread::Error Port_ThrCondition::wait(Port_ThrMutex& mutex, unsigned milliseconds) {
-    const timespec end = Port::Thread::detail::fromNow(CLOCK_MONOTONIC, milliseconds);
+Error Port_ThrCondition::wait(Port_ThrMutex& mutex, unsigned milliseconds) {
+    const timespec end = detail::fromNow(CLOCK_MONOTONIC, milliseconds);
     return release(mutex, [&] { return pthread_cond_timedwait(&native_, mutex.native_, &end); });
 }
 
-Port::Thread::Error Port_ThrCondition::signal() {
-    return Port::Thread::detail::answer(pthread_cond_signal(&native_));
+Error Port_ThrCondition::signal() {
+    return detail::answer(pthread_cond_signal(&native_));
 }
 
-Port::Thread::Error Port_ThrCondition::broadcast() {
-    return Port::Thread::detail::answer(pthread_cond_broadcast(&native_));
+Error Port_ThrCondition::broadcast() {
+    return detail::answer(pthread_cond_broadcast(&native_));
 }

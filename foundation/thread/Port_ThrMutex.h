@@ -33,12 +33,12 @@ public:
     Port::Thread::Error tryLock();
     // Waits at most so long, then TimedOut.
     Port::Thread::Error lock(unsigned milliseconds);
+    bool isHeldByCaller() const { return holder_.load(std::memory_order_relaxed) == caller(); }
 
 private:
     friend class Port_ThrCondition;
 
     static void* caller() { return __builtin_thread_pointer(); }
-    bool isHeldByCaller() const { return holder_.load(std::memory_order_relaxed) == caller(); }
     void setHolder(void* thread) { holder_.store(thread, std::memory_order_relaxed); }
 
     pthread_mutex_t* native_;

@@ -4,7 +4,9 @@
 
 #include <mutex>
 
-// The yardstick is std::mutex: at most 1.3 times its time while nobody else wants the lock.
+#include "foundation/thread/Port_ThrRecursiveLock.h"
+
+// The yardsticks are the standard library's: at most 1.3 times their time while nobody else wants the lock.
 namespace {
 
 template <class Lock>
@@ -18,5 +20,7 @@ void lockAndUnlock(benchmark::State& state) {
 }
 BENCHMARK(lockAndUnlock<Port_ThrMutex>);
 BENCHMARK(lockAndUnlock<std::mutex>);
+BENCHMARK(lockAndUnlock<Port_ThrRecursiveLock>);
+BENCHMARK(lockAndUnlock<std::recursive_mutex>);
 
 }  // namespace

@@ -2,6 +2,8 @@
 
 #include "foundation/thread/detail/Answer.h"
 
+using namespace Port::Thread;
+
 Port_ThrThread::Port_ThrThread(void* (*function)(void*), void* argument) {
     if (pthread_create(&native_, nullptr, function, argument) != 0) throw Port_ThrException::ThreadNotCreated;
 }
@@ -18,12 +20,12 @@ void* Port_ThrThread::join() {
     return result == PTHREAD_CANCELED ? nullptr : result;
 }
 
-Port::Thread::Error Port_ThrThread::detach() {
-    if (!joinable_) return Port::Thread::Invalid;
+Error Port_ThrThread::detach() {
+    if (!joinable_) return Invalid;
     joinable_ = false;
-    return Port::Thread::detail::answer(pthread_detach(native_));
+    return detail::answer(pthread_detach(native_));
 }
 
-Port::Thread::Error Port_ThrThread::cancel() {
-    return joinable_ ? Port::Thread::detail::answer(pthread_cancel(native_)) : Port::Thread::Invalid;
+Error Port_ThrThread::cancel() {
+    return joinable_ ? detail::answer(pthread_cancel(native_)) : Invalid;
 }

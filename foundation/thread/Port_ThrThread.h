@@ -19,7 +19,8 @@ public:
     void* join();
     // Lets the thread run on by itself; nobody can join it any more.
     Port::Thread::Error detach();
-    // Ends the thread at its next blocking call, as if it left through an exception.
+    // Ends the thread at its next wait for a Port_ThrCondition or its next blocking system call, as if it
+    // left through an exception; so no function that it is in may be noexcept.
     Port::Thread::Error cancel();
 
 private:

@@ -2,6 +2,8 @@
 
 #include "foundation/thread/detail/Answer.h"
 
+using namespace Port::Thread;
+
 Port_ThrThreadDataHelper::Port_ThrThreadDataHelper(void (*destroy)(void*)) {
     if (pthread_key_create(&key_, destroy) != 0) throw Port_ThrException::ThreadDataNotCreated;
 }
@@ -14,6 +16,6 @@ void* Port_ThrThreadDataHelper::getData() const {
     return pthread_getspecific(key_);
 }
 
-Port::Thread::Error Port_ThrThreadDataHelper::setData(const void* data) {
-    return Port::Thread::detail::answer(pthread_setspecific(key_, data));
+Error Port_ThrThreadDataHelper::setData(const void* data) {
+    return detail::answer(pthread_setspecific(key_, data));
 }
