@@ -53,7 +53,7 @@ constexpr Choice kChoices[] = {
      }},
     {"--vector", "BYTES", "most bytes of TMS or TDI in one exchange (default: 2048)",
      [](CommandLine& line, const Option& option) { line.cable.vectorBytes = option.number(kLargestVector); }},
-    {"--hub", "CHAIN", "puts the debug cores on this user chain, 1 to 4 (default: 1)",
+    {"--hub", "CHAIN", "puts the debug cores on this user chain, 1 to 4, or nowhere with 0 (default: 1)",
      [](CommandLine& line, const Option& option) { line.hubChain = option.number(4); }},
     {"--closable", "", "speaks protocol 1.1, whose clients say when they leave",
      [](CommandLine& line, const Option&) { line.cable.offersClose = true; }},

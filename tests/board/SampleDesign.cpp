@@ -28,10 +28,11 @@ public:
     }
     void idle() { word(isWide() ? 0x20000000 : 0x2000); }
 
+    // One word, or two where a register is wider than a word.
     void write(std::uint32_t address, std::uint32_t value, unsigned words = 1) {
         word(isWide() ? 0x30000000 | address << 13 | words : 0x3000 | address << 5 | words);
-        for (unsigned left = words; left > 0; --left)
-            payload(address, value >> (left - 1) * (isWide() ? 0 : 16));
+        if (words == 2) payload(address, value >> 16);
+        payload(address, value);
     }
     void command(std::uint32_t command) {
         write(generation_.registers.command, command);
@@ -105,14 +106,15 @@ std::vector<std::uint8_t> sampleStream(const DeviceType& type, std::uint32_t fra
     const Generation* const generation = findGeneration(type.algorithm);
     if (!generation) throw std::invalid_argument(std::string(type.name) + " cannot be configured");
     const Generation::Registers& registers = generation->registers;
+    const unsigned wordsOf32Bits = 32 / generation->wordBits;
     Stream stream(*generation);
     stream.synchronise();
     stream.command(Stream::kResetCheck);
     if (registers.frameLength != Generation::kNone) stream.write(registers.frameLength, type.frameWords - 1);
     if (registers.identification != Generation::kNone) {
-        stream.write(registers.identification, type.idcode, generation->wordBits == 32 ? 1 : 2);
+        stream.write(registers.identification, type.idcode, wordsOf32Bits);
     }
-    stream.write(registers.frameAddress, 0, generation->wordBits == 32 ? 1 : 2);
+    stream.write(registers.frameAddress, 0, wordsOf32Bits);
     stream.command(1);
     const std::uint32_t writes = frameWrites(type);
     for (std::uint32_t i = 0, done = 0; i < writes; ++i) {
@@ -141,8 +143,9 @@ std::vector<std::uint8_t> sampleBitFile(const DeviceType& type, std::uint32_t fr
     file.push_back('d');
     appendField(file, "00:00:00");
     file.push_back('e');
-    for (int shift = 24; shift >= 0; shift -= 8)
+    for (int shift = 24; shift >= 0; shift -= 8) {
         file.push_back(static_cast<std::uint8_t>(stream.size() >> shift));
+    }
     file.insert(file.end(), stream.begin(), stream.end());
     return file;
 }
