@@ -2,22 +2,24 @@
 #include <pwd.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <cerrno>
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
 #include <mutex>
 
 #include "engine/util/Pel_Exception.h"
 #include "engine/util/Pel_StrTok.h"
 #include "engine/util/Pel_Util.h"
+#include "foundation/portability/Port_File.h"
+#include "foundation/portability/Port_FileName.h"
+#include "foundation/portability/Port_StartUp.h"
+#include "foundation/portability/UT_DIR.h"
 #include "platform/DynamicLibrary.h"
 
 namespace PelRT {
 namespace {
 
-namespace fs = std::filesystem;
+const Port::FileInit fileInit;
 
 constexpr int kHighestTempNumber = 32001;
 constexpr char kLibraryExtension[] = ".so";
@@ -31,8 +33,6 @@ std::string environment(const char* name) {
     return value ? value : "";
 }
 
-bool canRead(const std::string& file) { return std::ifstream(file).is_open(); }
-
 bool isSafeInFileName(char c) {
     return (c >= '0' && c <= '9') || (lowerCase(c) >= 'a' && lowerCase(c) <= 'z') || c == '.' || c == '_' || c == '-';
 }
@@ -44,39 +44,33 @@ std::string withSeparator(std::string path) {
 
 }  // namespace
 
-std::int32_t Pel_Util::isDirectory(const std::string& path) {
-    std::error_code error;
-    return fs::is_directory(path, error);
-}
+std::int32_t Pel_Util::isDirectory(const std::string& path) { return Port::File::isdir(path); }
 
 std::vector<std::string> Pel_Util::getDirectoryFileList(const std::string& directory, bool withDotNames) {
+    const UT_DIR listing(directory.c_str(), !withDotNames);
+    if (!listing.isvalid()) throw Pel_Exception("Could not open the directory: " + directory + "\n");
     std::vector<std::string> names;
-    if (withDotNames) names = {".", ".."};
-    std::error_code error;
-    for (fs::directory_iterator entry(directory, error), end; !error && entry != end; entry.increment(error)) {
-        const std::string name = entry->path().filename();
-        if (withDotNames || name.front() != '.') names.push_back(name);
-    }
-    if (error) throw Pel_Exception("Could not open the directory: " + directory + "\n");
-    std::sort(names.begin(), names.end());
+    for (auto name = listing.begin(); name != listing.end(); ++name) names.emplace_back(*name);
     return names;
 }
 
 std::string Pel_Util::normalizePath(const std::string& path) {
     if (path.empty()) return path;
-    std::string absolute = fs::absolute(withSeparator(path)).lexically_normal();
-    if (withSeparator(path) != path && absolute != "/") absolute.pop_back();
+    // With a separator at its end the whole path is a folder, whatever its last step is.
+    const std::string folder = withSeparator(path);
+    std::string absolute(std::string_view(Port::FileName(folder.c_str()).GetAbsolutePath(false)));
+    if (folder != path && absolute.size() > 1) absolute.pop_back();
     return absolute;
 }
 
 std::string Pel_Util::findLibInPath(const std::string& name) {
     const std::string file = name.find(kLibraryExtension) == std::string::npos ? name + kLibraryExtension : name;
-    if (canRead("./" + file)) return ".";
+    if (Port::File::canread("./" + file)) return ".";
     const std::string path = environment("PATH");
     if (path.empty()) throw Pel_Exception("PATH Environmental Variable not set.\n");
     Pel_StrTok folders(path.c_str(), ":", false, false, false);
     while (const char* folder = folders.getNext()) {
-        if (canRead(std::string(folder) + '/' + file)) return folder;
+        if (Port::File::canread(std::string(folder) + '/' + file)) return folder;
     }
     throw Pel_Exception("Could not find " + name + " in path.\n");
 }
@@ -84,7 +78,7 @@ std::string Pel_Util::findLibInPath(const std::string& name) {
 std::string Pel_Util::getEngineLibDirPath(const std::string& name) {
     static const char here = 0;
     const std::string path = platform::libraryPathOf(&here);
-    return path.empty() ? findLibInPath(name) : fs::path(path).parent_path().string();
+    return path.empty() ? findLibInPath(name) : std::filesystem::path(path).parent_path().string();
 }
 
 void Pel_Util::setUserDataDirPath(const std::string& path) {
@@ -123,8 +117,7 @@ std::string Pel_Util::getHomePath() {
 
 std::string Pel_Util::createDotPelorinDir() {
     const std::string path = getHomePath() + "/.pel";
-    std::error_code error;
-    if (!fs::exists(path, error) && !fs::create_directory(path, error) && !fs::exists(path, error)) {
+    if (!Port::File::exist(path) && !Port::File::mkdir(path, false) && !Port::File::exist(path)) {
         throw Pel_Exception("Cannot create " + path + " directory, check the USERPROFILE variable.\n");
     }
     return path;

@@ -3,6 +3,8 @@
 #include <new>
 
 #include "engine/util/Pel_Exception.h"
+#include "engine/util/Pel_Util.h"
+#include "foundation/portability/Port_Exception.h"
 
 namespace PelRT {
 
@@ -13,6 +15,8 @@ std::string currentExceptionText() {
         return {};
     } catch (const Pel_Exception& exception) {
         return exception.what();
+    } catch (const Port::Exception& exception) {
+        return Pel_Util::getLocalizedPortMsg(exception.getLocalized());
     } catch (const std::bad_alloc&) {
         return "There is not enough memory.";
     } catch (const std::exception& exception) {

@@ -35,6 +35,7 @@ DeviceDB installedDevices(const std::vector<std::string>& arguments) {
 
 Session::Session(std::uint32_t handle, PelJtagMessageFunc function, const std::vector<std::string>& arguments)
     : messages_(std::make_shared<MessageSink>(MessageSink{handle, function})),
+      hostMessages_(Pel_Util::findKey(arguments, "suppress_port_msgman").empty() ? messages_ : nullptr),
       devices_(orTell(function, kNoDeviceList, [&] { return installedDevices(arguments); })),
       plugins_(orTell(function, nullptr, [] { return SharedPlugins(); })) {}
 

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/jtag/detail/DeviceDB.h"
+#include "engine/jtag/detail/HostMessages.h"
 #include "engine/jtag/detail/MessageSink.h"
 #include "engine/jtag/detail/PluginManager.h"
 
@@ -45,6 +46,7 @@ public:
 
 private:
     std::shared_ptr<const MessageSink> messages_;
+    HostMessages hostMessages_;
     DeviceDB devices_;
     SharedPlugins plugins_;
     std::string pluginSearchPath_;

@@ -38,7 +38,7 @@ public:
     std::map<std::string, std::uint32_t> statuses;
 
     // The devices that a scan finds, and what the engine has set since.
-    std::vector<std::uint32_t> idcodes = {0x0C001093, 0x1BADC0DE};
+    std::vector<std::uint32_t> idcodes = {0x01619321, 0x042F0321};
     std::vector<std::uint32_t> irLengths = {0, 0};
     std::map<std::string, std::string> options;
     std::uint32_t targetFlags = 0;
