@@ -1,7 +1,6 @@
 #include "foundation/portability/CitP_Factory.h"
 
-#include <cstdlib>
-
+#include "foundation/portability/Port_Env.h"
 #include "foundation/portability/Port_MsgManData.h"
 #include "foundation/portability/detail/ComponentLibrary.h"
 #include "foundation/portability/detail/ComponentTable.h"
@@ -22,8 +21,8 @@ bool Factory::Exists() {
 }
 
 bool Factory::LoadLibraryFactory(const Port::StringBase<char>& name) {
-    const LibraryLoad library = loadComponentLibrary(name.c_str());
-    if (std::getenv("DOR_LOAD_MESSAGES")) {
+    const LibraryLoad library = loadComponentLibrary(name.c_str(), LibrarySearch::InstallationFirst);
+    if (Port_Env::GetEnv("DOR_LOAD_MESSAGES")) {
         PORT_MESSAGE("Portability")
             .issueStatus("Component library <%s>: %s\n", name, library.loaded ? library.path : library.failure);
     }

@@ -49,10 +49,20 @@ TEST_F(ComponentFactory, AnswersNothingForAnUnknownClass) {
     EXPECT_FALSE(Factory::CreateInstanceRef(Port::DUID("{00000000-0000-0000-0000-000000000001}")));
 }
 
+TEST(ComponentFactoryDeathTest, LooksLibrariesUpInTheInstallation) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto greet = [] {
+        setenv("DORVEL", TEST_INSTALLATION, 1);
+        const InstanceTableInit instanceTable;
+        const FactoryInit factory;
+        std::exit(Factory::LoadLibraryFactory("libGreeter") && create(IGreeter::EachClassId) ? 0 : 1);
+    };
+    EXPECT_EXIT(greet(), testing::ExitedWithCode(0), "");
+}
+
 TEST(ComponentFactoryDeathTest, RefusesWhatIsNoComponentLibrary) {
     const std::string damaged = testing::TempDir() + "libDamaged.so";
-    std::ofstream(damaged) << "\x7F"
-                              "ELF and nothing more";
+    std::ofstream(damaged) << "\177ELF and nothing more";
     const struct {
         std::string name;
         const char* output;

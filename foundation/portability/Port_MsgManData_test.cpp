@@ -43,6 +43,10 @@ TEST(ConsoleLine, NamesWhatItsTypeCallsFor) {
     EXPECT_EQ(listener.line, L"WARNING:Pel:42 - text");
     listener.printMsg(Port::MsgType::Exception, L"text", 42, kOrigin);
     EXPECT_EQ(listener.line, L"EXCEPTION:Pel:Cable.cpp:7:12.1:42 - text");
+    setenv("DOR_NO_MESSAGE_HEADER", "1", 1);
+    listener.msgError(kOrigin, "port %d", kNine);
+    unsetenv("DOR_NO_MESSAGE_HEADER");
+    EXPECT_EQ(listener.line, L"port 9");
 }
 
 TEST(Console, EndsEveryLineButThoseOfStatusMessages) {

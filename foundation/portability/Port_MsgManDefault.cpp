@@ -1,9 +1,9 @@
 #include "foundation/portability/Port_MsgManDefault.h"
 
 #include <cstdio>
-#include <cstdlib>
 #include <memory>
 
+#include "foundation/portability/Port_Env.h"
 #include "foundation/portability/Port_Message.h"
 #include "foundation/portability/Port_MsgDispatcher.h"
 #include "foundation/portstd/Port_Printf.h"
@@ -22,7 +22,7 @@ bool pointsIntoSource(MsgType type) {
 }
 
 std::wstring consoleLine(MsgType type, const Port::MsgOrigin& origin, int number, const wchar_t* text) {
-    if (type == MsgType::Status || std::getenv("DOR_NO_MESSAGE_HEADER")) return text;
+    if (type == MsgType::Status || Port_Env::GetEnv("DOR_NO_MESSAGE_HEADER")) return text;
     std::wstring line = Port::namesOf(type).header;
     if (type != MsgType::Debug) {
         line += L':' + Port::toWide(origin.application);
@@ -61,8 +61,7 @@ void Port_MsgManDefault::printMsg(MsgType type, const wchar_t* text, int number,
 
 void Port_MsgManDefault::show(MsgType type, const Origin& origin, const char* format, Arguments arguments) {
     const auto dispatcher = Port_MsgDispatcher::installed();
-    if (!dispatcher)
-        return printMsg(type, Port::toWide(Port::vformatted(format, arguments)).c_str(), origin);
+    if (!dispatcher) return printMsg(type, Port::toWide(Port::vformatted(format, arguments)).c_str(), origin);
     const Port_Message* const message = dispatcher->lookupMsg(origin.application, format);
     const std::unique_ptr<wchar_t[]> text(dispatcher->parseMsg(format, message, arguments));
     printMsg(type, text.get(), message ? message->getMsgNum() : 0, origin);

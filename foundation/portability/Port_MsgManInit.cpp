@@ -22,7 +22,7 @@ Dispatcher& dispatcher() {
 
 Port_MsgManInit::Port_MsgManInit() : counts_(CitP::Factory::Exists()) {
     if (!counts_ || users++ != usersThatStay) return;
-    const CitP::LibraryLoad library = CitP::loadComponentLibrary("libMsgRouter");
+    const auto library = CitP::loadComponentLibrary("libMsgRouter", CitP::LibrarySearch::OwnFolderFirst);
     usersThatStay = users - 1;
     dispatcher() = CitP::Factory::CreateInstanceRef(UtilI::IMessageDispatcher::ClassId)
                        .query<UtilI::IMessageDispatcher>();

@@ -6,11 +6,15 @@
 
 #include "foundation/portability/CitP_Factory.h"
 #include "foundation/portability/CitP_InstanceTable.h"
+#include "foundation/portability/Port_File.h"
 #include "foundation/portability/Port_MsgManInit.h"
+#include "foundation/portability/Port_PathList.h"
 
 namespace {
 
 // Each needs those before it.
+const Port::FileInit fileInit;
+const Port::PathListInit pathListInit;
 const CitP::InstanceTableInit instanceTableInit;
 const CitP::FactoryInit factoryInit;
 const Port_MsgManInit msgManInit;

@@ -1,13 +1,16 @@
 #include "foundation/portability/detail/ComponentLibrary.h"
 
+#include <cerrno>
 #include <cstdint>
 #include <cstring>
 #include <filesystem>
 #include <mutex>
 #include <set>
-#include <vector>
 
 #include "foundation/portability/PortDynamicLib.h"
+#include "foundation/portability/Port_Env.h"
+#include "foundation/portability/Port_PathList.h"
+#include "foundation/portstd/Port_Printf.h"
 #include "platform/DynamicLibrary.h"
 
 namespace CitP {
@@ -26,52 +29,55 @@ std::set<Entry*>& registered() {
     return entries;
 }
 
-std::string fileNameOf(const std::string& name) {
-    const char* type = PortDynamicLib::GetFileType();
-    return name.ends_with(type) ? name : name + type;
-}
-
-// The folders that are searched for a library given by its name.
-std::vector<std::string> libraryFolders() {
-    const std::string own = platform::libraryPathOf(reinterpret_cast<const void*>(&loadComponentLibrary));
-    return {std::filesystem::path(own).parent_path()};
-}
-
-std::string existingFile(const std::string& file) {
+std::string ifExists(const std::string& path) {
     std::error_code ignored;
-    if (file.find('/') != std::string::npos)
-        return std::filesystem::exists(file, ignored) ? file : std::string();
-    for (const std::string& folder : libraryFolders()) {
-        std::string path = folder + "/" + file;
-        if (std::filesystem::exists(path, ignored)) return path;
+    return std::filesystem::exists(path, ignored) ? path : std::string();
+}
+
+std::string findInOwnFolder(const std::string& file) {
+    const std::string own = platform::libraryPathOf(reinterpret_cast<const void*>(&loadComponentLibrary));
+    return ifExists(std::filesystem::path(own).replace_filename(file));
+}
+
+std::string findInInstallation(const std::string& file) {
+    const char* const installation = Port_Env::GetEnv("DORVEL");
+    if (!installation || !*installation) return {};  // no reason yet to end the process
+    for (const auto& folder : Port::DorvelPath::GetInstance()) {
+        const std::string path =
+            ifExists(Port::formatted("%s/lib/%s/%s", folder, Port_Env::GetPlatformPath(), file));
+        if (!path.empty()) return path;
     }
     return {};
 }
 
+std::string find(const std::string& file, LibrarySearch search) {
+    if (file.find('/') != std::string::npos) return ifExists(file);
+    const bool ownFirst = search == LibrarySearch::OwnFolderFirst;
+    const std::string path = ownFirst ? findInOwnFolder(file) : findInInstallation(file);
+    if (!path.empty()) return path;
+    return ownFirst ? findInInstallation(file) : findInOwnFolder(file);
+}
+
 }  // namespace
 
-LibraryLoad loadComponentLibrary(const std::string& name) {
-    const std::string file = fileNameOf(name);
+LibraryLoad loadComponentLibrary(const std::string& name, LibrarySearch search) {
+    const char* const type = PortDynamicLib::GetFileType();
+    const std::string file = name.ends_with(type) ? name : name + type;
+    const std::string found = find(file, search);
+    const std::string path = found.empty() ? file : found;
+
     LibraryLoad result;
-    result.path = existingFile(file);
-    if (result.path.empty() && file.find('/') != std::string::npos) {
-        result.failure = "there is no such file";
-        return result;
-    }
-    auto library = platform::DynamicLibrary::load(result.path.empty() ? file : result.path, &result.failure);
-    if (!library.isLoaded()) {
-        const bool absent =
-            result.failure.starts_with(file + ":") && result.failure.ends_with(std::strerror(ENOENT));
-        if (result.path.empty() && !absent) result.path = file;
-        return result;
-    }
+    auto library = platform::DynamicLibrary::load(path, &result.failure);
+    const bool absent =
+        result.failure.starts_with(path + ":") && result.failure.ends_with(std::strerror(ENOENT));
+    if (!absent) result.path = path;
+    if (!library.isLoaded()) return result;
+
     Entry* const entry = library.function<Entry>("InstFactoryEntry");
     if (!entry) {
-        if (result.path.empty()) result.path = file;
         result.failure = "it is no component library: it has no InstFactoryEntry";
         return result;
     }
-    result.path = platform::libraryPathOf(reinterpret_cast<const void*>(entry));
     library.keepLoaded();
     const std::lock_guard guard(registration());
     if (registered().insert(entry).second) entry();
