@@ -1,0 +1,157 @@
+#include "cable/plugins/svffile/SVFFile.h"
+
+#include "cable/plugins/base/BitCopy.h"
+#include "cable/plugins/svffile/SvfText.h"
+
+#include <new>
+
+namespace PelPluginInterface {
+
+SVFFile::~SVFFile() {
+    if (isOpened()) closeTarget();
+}
+
+std::uint32_t SVFFile::initializeTargetImpl(std::uint32_t argc, const char* const* argv) {
+    const char* name = findKey(argc, argv, "fname");
+    if (!name || !*name) {
+        sendMessage(PEL_MSG_ERROR, "<svf_file> Invalid File Name Argument\n");
+        return PELJTAG_FAILURE;
+    }
+    const char* type = findKey(argc, argv, "type");
+    if (!type || !*type) {
+        sendMessage(PEL_MSG_ERROR, "<svf_file> Invalid Target Type Argument\n");
+        return PELJTAG_FAILURE;
+    }
+    return PELJTAG_SUCCESS;
+}
+
+std::uint32_t SVFFile::openTargetImpl(std::uint32_t argc, const char* const* argv, const PelPluginProgress*) {
+    const char* name = findKey(argc, argv, "fname");
+    file_.clear();
+    file_.open(name, std::ios::binary | std::ios::trunc);
+    printLog(4, "fopen(%s, \"wb\") returned %x\n", name, file_.is_open());
+    if (!file_.is_open()) {
+        sendMessage(PEL_MSG_ERROR, "<svf_file> Cannot Open File: Invalide File Name Argument\n");
+        return PELJTAG_FAILURE;
+    }
+    padding_.reset();
+    return PELJTAG_SUCCESS;
+}
+
+std::uint32_t SVFFile::closeTargetImpl() {
+    file_.close();
+    return checkWritten();
+}
+
+std::uint32_t SVFFile::unlockTargetImpl() {
+    file_.flush();
+    return PelPluginBase::unlockTargetImpl();
+}
+
+std::uint32_t SVFFile::gotoTLR() {
+    return write("STATE RESET;\r\n");
+}
+
+std::uint32_t SVFFile::navigateTAPImpl(std::uint32_t state, std::uint32_t clocks) {
+    std::uint32_t status = PELJTAG_SUCCESS;
+    if (state == PELJTAG_TEST_LOGIC_RESET) status = initializeTAP();
+    if (state == PELJTAG_RUN_TEST_IDLE) status = write("STATE IDLE;\r\n");
+    if (clocks == 0 || PELJTAG_FAILED(status)) return status;
+    return write("RUNTEST " + std::to_string(clocks) + " TCK;\r\n");
+}
+
+std::uint32_t SVFFile::navigateTAPImpl(std::uint32_t state, std::uint32_t clocks,
+                                       std::uint32_t microseconds) {
+    const std::uint32_t status = navigateTAP(state, clocks);
+    return PELJTAG_FAILED(status) ? status : waitTimeImpl(microseconds);
+}
+
+// It is the player that has to wait.
+std::uint32_t SVFFile::waitTimeImpl(std::uint32_t microseconds) {
+    if (microseconds == 0) return PELJTAG_SUCCESS;
+    return write("RUNTEST " + std::to_string(microseconds) + "E-6 SEC;\r\n");
+}
+
+std::uint32_t SVFFile::writeDeviceIRImpl(std::uint32_t device, const std::uint8_t* tdi, const std::uint8_t*,
+                                         std::uint32_t bits, std::uint32_t, const PelPluginProgress*) {
+    if (!tdi || bits == 0) return PELJTAG_INVALID_ARGUMENT;
+    const std::uint32_t status = address(device);
+    if (PELJTAG_FAILED(status)) return status;
+    const std::uint32_t length = chain().device(device).irLength;
+    if (bits > length) {
+        printLog(1, "<PelPlugin> shiftDeviceIR called with bitCount > device IR Length!\n");
+        return PELJTAG_FAILURE;
+    }
+    // A scan always fills the register: with ones where the caller names no bits.
+    std::vector<std::uint8_t> instruction(bytesOfBits(length), 0xFF);
+    copyBits(instruction.data(), 0, tdi, 0, bits);
+    return write(svfScan("SIR", length, instruction.data()));
+}
+
+std::uint32_t SVFFile::writeDeviceDRImpl(std::uint32_t device, const std::uint8_t* tdi, const std::uint8_t*,
+                                         std::uint32_t bits, std::uint32_t, const PelPluginProgress*) {
+    if (!tdi || bits == 0) return PELJTAG_INVALID_ARGUMENT;
+    const std::uint32_t status = address(device);
+    return PELJTAG_FAILED(status) ? status : write(svfScan("SDR", bits, tdi));
+}
+
+// Has the player pad the scans that follow for the other devices of the chain.
+std::uint32_t SVFFile::address(std::uint32_t device) {
+    if (!chain().irLengthsKnown() || device >= chain().count()) {
+        sendMessage(PEL_MSG_ERROR, "<SVFFile> device IR length not set in shiftIR\n");
+        return PELJTAG_FAILURE;
+    }
+    const Padding padding{getIRTrailingPadBits(device), getIRHeadingPadBits(device),
+                          getDRTrailingPadBits(device), getDRHeadingPadBits(device)};
+    if (padding_ == padding) return PELJTAG_SUCCESS;
+    padding_ = padding;
+    return write(svfPadding("HIR", padding[0], true) + svfPadding("TIR", padding[1], true) +
+                 svfPadding("HDR", padding[2], false) + svfPadding("TDR", padding[3], false));
+}
+
+std::uint32_t SVFFile::write(std::string_view text) {
+    if (file_.fail()) return PELJTAG_FAILURE;
+    file_ << text;
+    return checkWritten();
+}
+
+std::uint32_t SVFFile::checkWritten() {
+    if (!file_.fail()) return PELJTAG_SUCCESS;
+    sendMessage(PEL_MSG_ERROR, "<svf_file> Cannot Write File\n");
+    return PELJTAG_FAILURE;
+}
+
+std::uint32_t SVFFile::shiftChainIRImpl(const std::uint8_t*, std::uint8_t*, const std::uint8_t*,
+                                        const std::uint8_t*, std::uint32_t, std::uint32_t,
+                                        const PelPluginProgress*) {
+    return PELJTAG_FAILURE;
+}
+std::uint32_t SVFFile::shiftChainDRImpl(const std::uint8_t*, std::uint8_t*, const std::uint8_t*,
+                                        const std::uint8_t*, std::uint32_t, std::uint32_t,
+                                        const PelPluginProgress*) {
+    return PELJTAG_FAILURE;
+}
+std::uint32_t SVFFile::readDeviceIRImpl(std::uint32_t, bool, std::uint8_t*, const std::uint8_t*,
+                                        std::uint32_t, std::uint32_t, const PelPluginProgress*) {
+    return PELJTAG_FAILURE;
+}
+std::uint32_t SVFFile::shiftDeviceIRImpl(std::uint32_t, const std::uint8_t*, std::uint8_t*,
+                                         const std::uint8_t*, const std::uint8_t*, std::uint32_t,
+                                         std::uint32_t, const PelPluginProgress*) {
+    return PELJTAG_FAILURE;
+}
+std::uint32_t SVFFile::readDeviceDRImpl(std::uint32_t, bool, std::uint8_t*, const std::uint8_t*,
+                                        std::uint32_t, std::uint32_t, const PelPluginProgress*) {
+    return PELJTAG_FAILURE;
+}
+std::uint32_t SVFFile::shiftDeviceDRImpl(std::uint32_t, const std::uint8_t*, std::uint8_t*,
+                                         const std::uint8_t*, const std::uint8_t*, std::uint32_t,
+                                         std::uint32_t, const PelPluginProgress*) {
+    return PELJTAG_FAILURE;
+}
+
+}  // namespace PelPluginInterface
+
+PelPluginInterface::PelPlugin* PelPlugin_create() {
+    return new (std::nothrow) PelPluginInterface::SVFFile;
+}

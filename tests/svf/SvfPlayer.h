@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "tests/board/Board.h"
+
+namespace svf {
+
+struct Played {
+    std::uint64_t commands = 0;
+    std::uint64_t waitedMicroseconds = 0;  // asked for by RUNTEST … SEC, not spent
+};
+
+// Plays a Serial Vector Format text (revision E) into a board that stands in Test-Logic-Reset. Throws
+// std::runtime_error, which names the line, at the first thing that the format doesn't allow and when TDO is
+// not what the text expects. The commands for parallel pins, PIO and PIOMAP, are refused too.
+Played play(std::string_view text, board::Board& board);
+
+}  // namespace svf
