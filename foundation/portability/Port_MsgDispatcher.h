@@ -27,6 +27,15 @@ public:
     // What to hand to the system for an exit value: it keeps 8 bits, and a failure must not become success.
     static constexpr int exitStatus(int value) { return value != 0 && (value & 0xFF) == 0 ? 1 : value; }
 
+    // Hands the installed dispatcher to `operation` and answers what that does.
+    template <class Operation>
+    static auto ask(Operation operation) {
+        const auto dispatcher = installed();
+        if (dispatcher) return operation(*dispatcher);
+        noticeNone();
+        return std::invoke_result_t<Operation, UtilI::IMessageDispatcher&>();
+    }
+
 #define PORT_FORWARD(operation)                                                 \
     template <class... Arguments>                                               \
     static auto operation(Arguments&&... arguments) {                           \
@@ -118,13 +127,6 @@ public:
 #undef PORT_FORWARD
 
 private:
-    template <class Operation>
-    static auto ask(Operation operation) {
-        const auto dispatcher = installed();
-        if (dispatcher) return operation(*dispatcher);
-        noticeNone();
-        return std::invoke_result_t<Operation, UtilI::IMessageDispatcher&>();
-    }
     DORVEL_API static void noticeNone();
     // What noticeNone() gives as the reason.
     static void explainNone(const std::string& reason);

@@ -1,20 +1,25 @@
 #include "foundation/portability/Port_MsgMan.h"
 
-#include <cwctype>
+#include <algorithm>
 #include <string>
 
 #include "foundation/portstd/Port_WideText.h"
+
+namespace {
+
+// A terminal may take these for commands.
+bool isControl(wchar_t c) {
+    return c != L'\n' && (c < 0x20 || (c >= 0x7F && c < 0xA0));
+}
+
+}  // namespace
 
 Port_MsgMan::~Port_MsgMan() = default;
 
 wchar_t** Port_MsgMan::msgFormat(MsgType type, unsigned char clean, int maxLineWidth, const wchar_t* text,
                                  int* count) const {
     std::wstring shown(text);
-    if (clean) {
-        for (wchar_t& c : shown) {
-            if (std::iswcntrl(static_cast<std::wint_t>(c)) && c != L'\n') c = L' ';
-        }
-    }
+    if (clean) std::ranges::replace_if(shown, isControl, L' ');
     // A status message may be a piece of a line that others begin and end.
     const bool wholeLines = type != MsgType::Status;
     if (wholeLines && !shown.ends_with(L'\n')) shown += L'\n';

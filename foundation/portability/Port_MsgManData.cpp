@@ -1,43 +1,34 @@
 #include "foundation/portability/Port_MsgManData.h"
 
+#include <algorithm>
+
 #include "foundation/portability/Port_MsgDispatcher.h"
 #include "foundation/portability/Port_MsgManDefault.h"
 
-void Port_MsgManData::issue(Type type, const char* format, Values values) const {
-    switch (type) {
-        case Type::Error:
-            return Port_MsgDispatcher::issueErrorMsg(origin_, format, values);
-        case Type::Warning:
-            return Port_MsgDispatcher::issueWarningMsg(origin_, format, values);
-        case Type::Status:
-            return Port_MsgDispatcher::issueStatusMsg(origin_, format, values);
-        case Type::Debug:
-            return Port_MsgDispatcher::issueDebugMsg(origin_, format, values);
-        case Type::Info:
-            return Port_MsgDispatcher::issueInfoMsg(origin_, format, values);
-        default:
-            return Port_MsgDispatcher::issueInternalMsg(origin_, format, values);
-    }
-}
-
-void Port_MsgManData::issue(Type type, int number, Values values) const {
-    switch (type) {
-        case Type::Error:
-            return Port_MsgDispatcher::issueErrorMsgByNum(origin_, number, values);
-        case Type::Warning:
-            return Port_MsgDispatcher::issueWarningMsgByNum(origin_, number, values);
-        case Type::Status:
-            return Port_MsgDispatcher::issueStatusMsgByNum(origin_, number, values);
-        case Type::Debug:
-            return Port_MsgDispatcher::issueDebugMsgByNum(origin_, number, values);
-        case Type::Info:
-            return Port_MsgDispatcher::issueInfoMsgByNum(origin_, number, values);
-        default:
-            return Port_MsgDispatcher::issueInternalMsgByNum(origin_, number, values);
-    }
-}
-
 namespace {
+
+using Port::MsgArguments;
+using Port::MsgOrigin;
+using Port::MsgType;
+using Dispatcher = UtilI::IMessageDispatcher;
+
+struct IssueOperations {
+    MsgType type;
+    void (Dispatcher::*byFormat)(const MsgOrigin&, const char* format, MsgArguments);
+    void (Dispatcher::*byNumber)(const MsgOrigin&, int number, MsgArguments);
+};
+constexpr IssueOperations kIssueOperations[] = {
+    {MsgType::Internal, &Dispatcher::issueInternalMsg, &Dispatcher::issueInternalMsgByNum},
+    {MsgType::Error, &Dispatcher::issueErrorMsg, &Dispatcher::issueErrorMsgByNum},
+    {MsgType::Warning, &Dispatcher::issueWarningMsg, &Dispatcher::issueWarningMsgByNum},
+    {MsgType::Status, &Dispatcher::issueStatusMsg, &Dispatcher::issueStatusMsgByNum},
+    {MsgType::Info, &Dispatcher::issueInfoMsg, &Dispatcher::issueInfoMsgByNum},
+    {MsgType::Debug, &Dispatcher::issueDebugMsg, &Dispatcher::issueDebugMsgByNum},
+};
+
+const IssueOperations& operationsFor(MsgType type) {
+    return *std::ranges::find(kIssueOperations, type, &IssueOperations::type);
+}
 
 // Without a dispatcher the message goes to the console all the same: the user must learn why the
 // program is gone.
@@ -54,6 +45,16 @@ namespace {
 }
 
 }  // namespace
+
+void Port_MsgManData::issue(Type type, const char* format, Values values) const {
+    const auto issue = operationsFor(type).byFormat;
+    Port_MsgDispatcher::ask([&](Dispatcher& dispatcher) { (dispatcher.*issue)(origin_, format, values); });
+}
+
+void Port_MsgManData::issue(Type type, int number, Values values) const {
+    const auto issue = operationsFor(type).byNumber;
+    Port_MsgDispatcher::ask([&](Dispatcher& dispatcher) { (dispatcher.*issue)(origin_, number, values); });
+}
 
 void Port_MsgManData::issueAndEnd(Type type, int exitCode, const char* format, Values values) const {
     const bool user = type == Type::UserFatal;

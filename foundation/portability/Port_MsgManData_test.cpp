@@ -82,6 +82,14 @@ TEST(Console, BreaksLongMessagesAndLeavesOutDisabledTypes) {
     EXPECT_EQ(console.getMsgCount(Port::MsgType::Warning), 1);
 }
 
+TEST(Console, KeepsCommandsFromTheTerminalWhenClean) {
+    Port_MsgManDefault console(nullptr);
+    console.setClean(1);
+    testing::internal::CaptureStdout();
+    console.msgStatus(kOrigin, "a\x1B[2J\n", {});
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "a [2J\n");
+}
+
 TEST(MessageDeathTest, FatalOnesEndTheProcessWithTheirCode) {
     EXPECT_EXIT(PORT_MESSAGE("Pel").issueFatal(92, "no %s", "cable"), testing::ExitedWithCode(92),
                 "FATAL_ERROR:Pel:foundation/portability/Port_MsgManData_test.cpp:.* - no cable\n$");
