@@ -1,8 +1,10 @@
 #include "foundation/portstd/Port_Printf.h"
 
+#include <algorithm>
 #include <charconv>
 #include <climits>
 #include <cstdio>
+#include <iterator>
 #include <utility>
 
 #include "foundation/portstd/Port_WideText.h"

@@ -8,7 +8,6 @@
 namespace Port {
 namespace {
 
-// Three texts, numbers and a count as most callers take them.
 TEST(Scanning, StopsAndCountsLikeTheCLibrary) {
     const struct {
         const char* text;
