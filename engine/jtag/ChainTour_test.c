@@ -24,7 +24,8 @@ static void listTargets(uint32_t session) {
     MUST(PelJtag_session_getTargetCount(session, &count));
     for (uint32_t i = 0; i < count; ++i) {
         char target[64], plugin[64];
-        MUST(PelJtag_session_getTargetByIndex(session, i, NULL, 0, target, sizeof target, plugin, sizeof plugin));
+        MUST(PelJtag_session_getTargetByIndex(session, i, NULL, 0, target, sizeof target, plugin,
+                                              sizeof plugin));
         printf("target type %s of plug-in %s\n", target, plugin);
     }
 }
@@ -49,10 +50,10 @@ static void shiftThroughBypass(uint32_t session, uint32_t devices) {
         MUST(PelJtag_tap_getIRLength(session, i, &irLength));
         irBits += irLength;
     }
-    MUST(PelJtag_tap_shiftChainIR(session, PELJTAG_SHIFT_WRITE, PELJTAG_RUN_TEST_IDLE, NULL, irBits, ones, NULL, NULL,
-                                  NULL));
-    MUST(PelJtag_tap_shiftChainDR(session, PELJTAG_SHIFT_READWRITE, PELJTAG_RUN_TEST_IDLE, NULL, 32, in, out, NULL,
-                                  NULL));
+    MUST(PelJtag_tap_shiftChainIR(session, PELJTAG_SHIFT_WRITE, PELJTAG_RUN_TEST_IDLE, NULL, irBits, ones,
+                                  NULL, NULL, NULL));
+    MUST(PelJtag_tap_shiftChainDR(session, PELJTAG_SHIFT_READWRITE, PELJTAG_RUN_TEST_IDLE, NULL, 32, in, out,
+                                  NULL, NULL));
     printf("12345678 comes back as %02x%02x%02x%02x\n", out[3], out[2], out[1], out[0]);
 }
 

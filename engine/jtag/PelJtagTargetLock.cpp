@@ -5,7 +5,8 @@
 
 namespace PelRT {
 
-PelJtagTargetLock::PelJtagTargetLock(std::uint32_t sessionHandle, std::uint32_t msWait) : handle_(sessionHandle) {
+PelJtagTargetLock::PelJtagTargetLock(std::uint32_t sessionHandle, std::uint32_t msWait)
+    : handle_(sessionHandle) {
     std::uint32_t status = PELJTAG_NOTARGET;
     if (PELJTAG_FAILED(PelJtag_target_getLockStatus(handle_, &status))) throw Pel_AbortException();
     if (status == PELJTAG_LOCKED_ME) return;

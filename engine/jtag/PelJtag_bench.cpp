@@ -6,8 +6,8 @@
 #include "engine/jtag/recorder/RecordedTarget.h"
 #include "platform/DynamicLibrary.h"
 
-// What the engine adds to a shift: the same shift of 32 bits through the C interface and directly on the plug-in,
-// which does nothing.
+// What the engine adds to a shift: the same shift of 32 bits through the C interface and directly on the
+// plug-in, which does nothing.
 namespace {
 
 constexpr std::uint32_t kBits = 32;
@@ -15,7 +15,8 @@ constexpr std::uint32_t kBits = 32;
 void yardstickPlugin(benchmark::State& state) {
     RecordedTarget cable;
     cable.isRecording = false;
-    const auto library = platform::DynamicLibrary::load(recorderPath() + "/plugins/Test/recorder/recorder.so");
+    const auto library =
+        platform::DynamicLibrary::load(recorderPath() + "/plugins/Test/recorder/recorder.so");
     auto* const plugin = library.function<PelPluginInterface::PelPlugin*()>("PelPlugin_create")();
     const std::string argument = cable.argument();
     const char* const argv[] = {argument.c_str()};
@@ -44,8 +45,9 @@ void shiftDeviceDR(benchmark::State& state) {
     }
     std::uint8_t bits[4] = {};
     for (auto _ : state) {
-        benchmark::DoNotOptimize(PelJtag_tap_shiftDeviceDR(session, 0, PELJTAG_SHIFT_READWRITE, PELJTAG_RUN_TEST_IDLE,
-                                                           nullptr, kBits, bits, bits, nullptr, nullptr));
+        benchmark::DoNotOptimize(PelJtag_tap_shiftDeviceDR(session, 0, PELJTAG_SHIFT_READWRITE,
+                                                           PELJTAG_RUN_TEST_IDLE, nullptr, kBits, bits, bits,
+                                                           nullptr, nullptr));
     }
     PelJtag_session_destroy(session);
 }

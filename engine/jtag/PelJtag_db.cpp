@@ -15,7 +15,9 @@ namespace {
 
 constexpr std::uint64_t kLargestBsdlFile = 64 << 20;
 
-std::string_view textOf(const void* buffer, std::uint32_t size) { return {static_cast<const char*>(buffer), size}; }
+std::string_view textOf(const void* buffer, std::uint32_t size) {
+    return {static_cast<const char*>(buffer), size};
+}
 
 }  // namespace
 
@@ -34,8 +36,8 @@ std::uint32_t PelJtag_db_lookupDevice(std::uint32_t handle, const char* idcode, 
                                       std::uint32_t devicebuf_size, std::uint32_t* irlen, char* cmd_bypass,
                                       std::uint32_t bypassbuf_size) {
     return exported("PelJtag_db_lookupDevice", handle, [&](ExportedCall& call) {
-        call.arguments(", idcode=%s, devicebuf_size=%u, bypassbuf_size=%u", textOrNull(idcode), devicebuf_size,
-                       bypassbuf_size);
+        call.arguments(", idcode=%s, devicebuf_size=%u, bypassbuf_size=%u", textOrNull(idcode),
+                       devicebuf_size, bypassbuf_size);
         call.require(idcode, "idcode");
         // What the caller finds when the lookup fails.
         copyText({}, deviceName, devicebuf_size);
@@ -61,7 +63,8 @@ std::uint32_t PelJtag_db_getDeviceNameForIdcode(std::uint32_t handle, const char
     return PelJtag_db_lookupDevice(handle, idcode, deviceName, devicebuf_size, nullptr, nullptr, 0);
 }
 
-std::uint32_t PelJtag_db_getIRLengthForIdcode(std::uint32_t handle, const char* idcode, std::uint32_t* irlen) {
+std::uint32_t PelJtag_db_getIRLengthForIdcode(std::uint32_t handle, const char* idcode,
+                                              std::uint32_t* irlen) {
     return PelJtag_db_lookupDevice(handle, idcode, nullptr, 0, irlen, nullptr, 0);
 }
 
@@ -70,10 +73,10 @@ std::uint32_t PelJtag_db_getBypassForIdcode(std::uint32_t handle, const char* id
     return PelJtag_db_lookupDevice(handle, idcode, nullptr, 0, nullptr, cmd_bypass, bypassbuf_size);
 }
 
-std::uint32_t PelJtag_db_parseBSDL(std::uint32_t handle, const char* filename, const void* buf, std::uint32_t bufLen,
-                                   char* deviceName, std::uint32_t deviceNameLen, std::uint32_t* irlength,
-                                   char* idcode, std::uint32_t idcodeLen, char* cmd_bypass,
-                                   std::uint32_t bypassbufLen) {
+std::uint32_t PelJtag_db_parseBSDL(std::uint32_t handle, const char* filename, const void* buf,
+                                   std::uint32_t bufLen, char* deviceName, std::uint32_t deviceNameLen,
+                                   std::uint32_t* irlength, char* idcode, std::uint32_t idcodeLen,
+                                   char* cmd_bypass, std::uint32_t bypassbufLen) {
     return exported("PelJtag_db_parseBSDL", handle, [&](ExportedCall& call) {
         const auto answer = [&](const BsdlDevice& device) {
             copyText(device.name, deviceName, deviceNameLen);
@@ -87,22 +90,24 @@ std::uint32_t PelJtag_db_parseBSDL(std::uint32_t handle, const char* filename, c
         call.require(filename, "filename");
         const BsdlDevice device = readBsdlText(Pel_Util::trimWhitespace(filename), textOf(buf, bufLen));
         answer(device);
-        call.returning("deviceName=%s, irlength=%u, idcode=%s, cmd_bypass=%s", device.name.c_str(), device.irLength,
-                       device.idcode.c_str(), device.bypass.c_str());
+        call.returning("deviceName=%s, irlength=%u, idcode=%s, cmd_bypass=%s", device.name.c_str(),
+                       device.irLength, device.idcode.c_str(), device.bypass.c_str());
         return PELJTAG_SUCCESS;
     });
 }
 
 std::uint32_t PelJtag_db_parseBSDLFile(std::uint32_t handle, const char* filename, char* deviceName,
                                        std::uint32_t deviceNameLen, std::uint32_t* irlength, char* idcode,
-                                       std::uint32_t idcodeLen, char* cmd_bypass, std::uint32_t bypassbufLen) {
+                                       std::uint32_t idcodeLen, char* cmd_bypass,
+                                       std::uint32_t bypassbufLen) {
     return exported("PelJtag_db_parseBSDLFile", handle, [&](ExportedCall& call) {
         call.arguments(", filename=%s", textOrNull(filename));
         call.require(filename, "filename");
         const std::string path = Pel_Util::trimWhitespace(filename);
         const auto text = fileContent(path, kLargestBsdlFile);
         if (!text) call.refuse(PELJTAG_FAILURE, "Could not read the BSDL file " + path + ".\n");
-        return PelJtag_db_parseBSDL(handle, path.c_str(), text->data(), static_cast<std::uint32_t>(text->size()),
-                                    deviceName, deviceNameLen, irlength, idcode, idcodeLen, cmd_bypass, bypassbufLen);
+        return PelJtag_db_parseBSDL(handle, path.c_str(), text->data(),
+                                    static_cast<std::uint32_t>(text->size()), deviceName, deviceNameLen,
+                                    irlength, idcode, idcodeLen, cmd_bypass, bypassbufLen);
     });
 }

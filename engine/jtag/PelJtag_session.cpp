@@ -22,7 +22,8 @@ std::uint32_t versionNumber() {
 
 }  // namespace
 
-std::uint32_t PelJtag_session_getAPIVersion(std::uint32_t* version, char* versionStr, std::uint32_t versionLen) {
+std::uint32_t PelJtag_session_getAPIVersion(std::uint32_t* version, char* versionStr,
+                                            std::uint32_t versionLen) {
     Logger::logger.startLogging();
     return exported("PelJtag_session_getAPIVersion", 0, [&](ExportedCall&) {
         if (version) *version = versionNumber();
@@ -45,8 +46,8 @@ std::uint32_t PelJtag_session_create(PelJtagMessageFunc msgFunc, std::uint32_t a
         std::vector<std::string> arguments;
         for (std::uint32_t i = 0; i < argc; ++i) {
             if (!argv || !argv[i]) {
-                MessageSink{0, msgFunc}.send(PEL_MSG_ERROR,
-                                             "Invalid argument provided.  The argv argument cannot be NULL.\n");
+                MessageSink{0, msgFunc}.send(
+                    PEL_MSG_ERROR, "Invalid argument provided.  The argv argument cannot be NULL.\n");
                 return PELJTAG_INVALID_ARGUMENT;
             }
             arguments.emplace_back(argv[i]);
@@ -92,8 +93,8 @@ std::uint32_t PelJtag_session_getPluginSearchPath(std::uint32_t handle, char* pa
         call.require(path, "path");
         const std::string& stored = call.session().pluginSearchPath();
         if (pathsize <= stored.size()) {
-            call.refuse(PELJTAG_FAILURE, "The path needs a buffer of " + std::to_string(stored.size() + 1) +
-                                             " characters.\n");
+            call.refuse(PELJTAG_FAILURE,
+                        "The path needs a buffer of " + std::to_string(stored.size() + 1) + " characters.\n");
         }
         stored.copy(path, stored.size());
         path[stored.size()] = '\0';
@@ -132,15 +133,18 @@ std::uint32_t PelJtag_session_getTargetXMLSizeByIndex(std::uint32_t handle, std:
 }
 
 std::uint32_t PelJtag_session_getTargetByIndex(std::uint32_t handle, std::uint32_t targetIdx, char* xmlBuf,
-                                               std::uint32_t xmlBufLen, char* targetName, std::uint32_t targetNameLen,
-                                               char* pluginName, std::uint32_t pluginNameLen) {
+                                               std::uint32_t xmlBufLen, char* targetName,
+                                               std::uint32_t targetNameLen, char* pluginName,
+                                               std::uint32_t pluginNameLen) {
     return exported("PelJtag_session_getTargetByIndex", handle, [&](ExportedCall& call) {
-        call.arguments(", targetIdx=%u, xmlBufLen=%u, targetNameLen=%u, pluginNameLen=%u", targetIdx, xmlBufLen,
-                       targetNameLen, pluginNameLen);
+        call.arguments(", targetIdx=%u, xmlBufLen=%u, targetNameLen=%u, pluginNameLen=%u", targetIdx,
+                       xmlBufLen, targetNameLen, pluginNameLen);
         std::string target;
         std::string plugin;
-        if (PELJTAG_FAILED(call.session().plugins().getTargetByIndex(targetIdx, xmlBuf, xmlBufLen, target, plugin))) {
-            call.refuse(PELJTAG_FAILURE, "There is no target type with the index " + std::to_string(targetIdx) + ".\n");
+        if (PELJTAG_FAILED(
+                call.session().plugins().getTargetByIndex(targetIdx, xmlBuf, xmlBufLen, target, plugin))) {
+            call.refuse(PELJTAG_FAILURE,
+                        "There is no target type with the index " + std::to_string(targetIdx) + ".\n");
         }
         copyText(target, targetName, targetNameLen);
         copyText(plugin, pluginName, pluginNameLen);

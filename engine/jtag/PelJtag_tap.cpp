@@ -14,7 +14,8 @@ std::uint32_t shift(const char* function, std::uint32_t handle, const Shift& wha
                     std::uint32_t (Target::*registers)(const Shift&, Device...), Device... device) {
     return exported(function, handle, [&](ExportedCall& call) {
         if (Logger::logger.shouldPrintLog(3)) {
-            call.arguments(", bitCount=%u%s", what.bitCount, (std::string() + ... + (", deviceIndex=" + std::to_string(device))).c_str());
+            call.arguments(", bitCount=%u%s", what.bitCount,
+                           (std::string() + ... + (", deviceIndex=" + std::to_string(device))).c_str());
             Logger::logger.printLog(3, "%s() shiftMode=%s\n", function, shiftModeName(what.mode).c_str());
             Logger::logger.printLog(3, "%s() exitState=%s\n", function, tapStateName(what.exitState).c_str());
         }
@@ -75,7 +76,8 @@ std::uint32_t PelJtag_tap_getBypassCmd(std::uint32_t handle, std::uint32_t devic
     });
 }
 
-std::uint32_t PelJtag_tap_setBypassCmd(std::uint32_t handle, std::uint32_t deviceIndex, const char* cmd_bypass) {
+std::uint32_t PelJtag_tap_setBypassCmd(std::uint32_t handle, std::uint32_t deviceIndex,
+                                       const char* cmd_bypass) {
     return exported("PelJtag_tap_setBypassCmd", handle, [&](ExportedCall& call) {
         call.arguments(", deviceIndex=%u, cmd_bypass=%s", deviceIndex, textOrNull(cmd_bypass));
         call.require(cmd_bypass, "cmd_bypass");
@@ -117,7 +119,8 @@ std::uint32_t PelJtag_tap_getDeviceIdcode(std::uint32_t handle, std::uint32_t de
     });
 }
 
-std::uint32_t PelJtag_tap_setDeviceIdcode(std::uint32_t handle, std::uint32_t deviceIndex, const char* idcode) {
+std::uint32_t PelJtag_tap_setDeviceIdcode(std::uint32_t handle, std::uint32_t deviceIndex,
+                                          const char* idcode) {
     return exported("PelJtag_tap_setDeviceIdcode", handle, [&](ExportedCall& call) {
         call.arguments(", deviceIndex=%u, idcode=%s", deviceIndex, textOrNull(idcode));
         call.require(idcode, "idcode");
@@ -136,16 +139,17 @@ std::uint32_t PelJtag_tap_navigate(std::uint32_t handle, std::uint32_t newState,
 
 std::uint32_t PelJtag_tap_shiftChainIR(std::uint32_t handle, std::uint32_t shiftMode, std::uint32_t exitState,
                                        PelJtagProgressFunc progressFunc, std::uint32_t bitCount,
-                                       const std::uint8_t* tdiBuf, std::uint8_t* tdoBuf, const std::uint8_t* tdiMask,
-                                       const std::uint8_t* tdoMask) {
+                                       const std::uint8_t* tdiBuf, std::uint8_t* tdoBuf,
+                                       const std::uint8_t* tdiMask, const std::uint8_t* tdoMask) {
     return shift("PelJtag_tap_shiftChainIR", handle,
                  {shiftMode, exitState, {handle, progressFunc}, bitCount, tdiBuf, tdoBuf, tdiMask, tdoMask},
                  &Target::shiftChainIR);
 }
 
-std::uint32_t PelJtag_tap_shiftDeviceIR(std::uint32_t handle, std::uint32_t deviceIndex, std::uint32_t shiftMode,
-                                        std::uint32_t exitState, PelJtagProgressFunc progressFunc,
-                                        std::uint32_t bitCount, const std::uint8_t* tdiBuf, std::uint8_t* tdoBuf,
+std::uint32_t PelJtag_tap_shiftDeviceIR(std::uint32_t handle, std::uint32_t deviceIndex,
+                                        std::uint32_t shiftMode, std::uint32_t exitState,
+                                        PelJtagProgressFunc progressFunc, std::uint32_t bitCount,
+                                        const std::uint8_t* tdiBuf, std::uint8_t* tdoBuf,
                                         const std::uint8_t* tdiMask, const std::uint8_t* tdoMask) {
     return shift("PelJtag_tap_shiftDeviceIR", handle,
                  {shiftMode, exitState, {handle, progressFunc}, bitCount, tdiBuf, tdoBuf, tdiMask, tdoMask},
@@ -154,16 +158,17 @@ std::uint32_t PelJtag_tap_shiftDeviceIR(std::uint32_t handle, std::uint32_t devi
 
 std::uint32_t PelJtag_tap_shiftChainDR(std::uint32_t handle, std::uint32_t shiftMode, std::uint32_t exitState,
                                        PelJtagProgressFunc progressFunc, std::uint32_t bitCount,
-                                       const std::uint8_t* tdiBuf, std::uint8_t* tdoBuf, const std::uint8_t* tdiMask,
-                                       const std::uint8_t* tdoMask) {
+                                       const std::uint8_t* tdiBuf, std::uint8_t* tdoBuf,
+                                       const std::uint8_t* tdiMask, const std::uint8_t* tdoMask) {
     return shift("PelJtag_tap_shiftChainDR", handle,
                  {shiftMode, exitState, {handle, progressFunc}, bitCount, tdiBuf, tdoBuf, tdiMask, tdoMask},
                  &Target::shiftChainDR);
 }
 
-std::uint32_t PelJtag_tap_shiftDeviceDR(std::uint32_t handle, std::uint32_t deviceIndex, std::uint32_t shiftMode,
-                                        std::uint32_t exitState, PelJtagProgressFunc progressFunc,
-                                        std::uint32_t bitCount, const std::uint8_t* tdiBuf, std::uint8_t* tdoBuf,
+std::uint32_t PelJtag_tap_shiftDeviceDR(std::uint32_t handle, std::uint32_t deviceIndex,
+                                        std::uint32_t shiftMode, std::uint32_t exitState,
+                                        PelJtagProgressFunc progressFunc, std::uint32_t bitCount,
+                                        const std::uint8_t* tdiBuf, std::uint8_t* tdoBuf,
                                         const std::uint8_t* tdiMask, const std::uint8_t* tdoMask) {
     return shift("PelJtag_tap_shiftDeviceDR", handle,
                  {shiftMode, exitState, {handle, progressFunc}, bitCount, tdiBuf, tdoBuf, tdiMask, tdoMask},

@@ -19,10 +19,12 @@ bool avoidsFirmwareUpdate(const std::vector<std::string>& arguments) {
 void traceInfo(const PelJtagTargetInfo& info) {
     if (!Logger::logger.shouldPrintLog(3)) return;
     const std::pair<const char*, const char*> fields[] = {
-        {"target_name", info.target_name}, {"plugin_name", info.plugin_name}, {"fw_ver", info.fw_ver},
-        {"driver_ver", info.driver_ver},   {"plugin_ver", info.plugin_ver},   {"vendor", info.vendor},
-        {"frequency", info.frequency},     {"port", info.port},               {"full_name", info.full_name},
-        {"target_uid", info.target_uid},   {"rawinfo", info.rawinfo},
+        {"target_name", info.target_name}, {"plugin_name", info.plugin_name},
+        {"fw_ver", info.fw_ver},           {"driver_ver", info.driver_ver},
+        {"plugin_ver", info.plugin_ver},   {"vendor", info.vendor},
+        {"frequency", info.frequency},     {"port", info.port},
+        {"full_name", info.full_name},     {"target_uid", info.target_uid},
+        {"rawinfo", info.rawinfo},
     };
     Logger::logger.printLog(3, "PelJtag_target_getInfo() returning info {\n");
     for (const auto& [name, text] : fields) {
@@ -40,8 +42,9 @@ void requireTargetZero(ExportedCall& call) {
 
 }  // namespace
 
-std::uint32_t PelJtag_target_open(std::uint32_t handle, const char* targetName, PelJtagProgressFunc progressFunc,
-                                  std::uint32_t argc, const char* const* argv, PelJtagTargetInfo* info) {
+std::uint32_t PelJtag_target_open(std::uint32_t handle, const char* targetName,
+                                  PelJtagProgressFunc progressFunc, std::uint32_t argc,
+                                  const char* const* argv, PelJtagTargetInfo* info) {
     return exported("PelJtag_target_open", handle, [&](ExportedCall& call) {
         call.arguments(", targetName=%s, argc=%u", textOrNull(targetName), argc);
         call.require(targetName, "targetName");
@@ -49,14 +52,16 @@ std::uint32_t PelJtag_target_open(std::uint32_t handle, const char* targetName, 
         requireTargetZero(call);
         std::vector<std::string> arguments(argv, argv + argc);
         for (std::uint32_t i = 0; i < argc; ++i) {
-            Logger::logger.printLog(3, "PelJtag_target_open() argv[%u]:%s\n", i, withoutPassword(argv[i]).c_str());
+            Logger::logger.printLog(3, "PelJtag_target_open() argv[%u]:%s\n", i,
+                                    withoutPassword(argv[i]).c_str());
         }
         const bool avoidsUpdate = avoidsFirmwareUpdate(arguments);
         arguments.push_back(std::string("type=") + targetName);
 
         Session& session = call.session();
         const PelJtagProgressContext progress{handle, progressFunc};
-        if (session.target()) return session.target()->open(targetName, progress, arguments);  // says that it is open
+        if (session.target())
+            return session.target()->open(targetName, progress, arguments);  // says that it is open
 
         auto target = std::make_unique<Target>(session);
         const std::uint32_t status = target->open(targetName, progress, arguments);
@@ -65,8 +70,10 @@ std::uint32_t PelJtag_target_open(std::uint32_t handle, const char* targetName, 
         const bool isKnown = !PELJTAG_FAILED(target->getInfo(&own));
         if (isKnown && info) *info = own;
         if (isKnown && avoidsUpdate && (own.target_flags & kNewerFirmwareExists)) {
-            Logger::logger.printLog(3, "PelJtag_target_open() -- Closing target because AVOID_FIRMWARE_UPDATE=TRUE is "
-                                       "set and new firmware is available.\n");
+            Logger::logger.printLog(
+                3,
+                "PelJtag_target_open() -- Closing target because AVOID_FIRMWARE_UPDATE=TRUE is "
+                "set and new firmware is available.\n");
             return status;
         }
         session.setTarget(std::move(target));
@@ -169,14 +176,16 @@ std::uint32_t PelJtag_target_sendCommand(std::uint32_t handle, const char* comma
 
 std::uint32_t PelJtag_target_setOption(std::uint32_t handle, const char* key, const char* value) {
     return exported("PelJtag_target_setOption", handle, [&](ExportedCall& call) {
-        call.arguments(", %s", withoutPassword(std::string(textOrNull(key)) + '=' + textOrNull(value)).c_str());
+        call.arguments(", %s",
+                       withoutPassword(std::string(textOrNull(key)) + '=' + textOrNull(value)).c_str());
         call.require(key, "key");
         call.require(value, "value");
         return call.target().setOption(key, value);
     });
 }
 
-std::uint32_t PelJtag_target_getOption(std::uint32_t handle, const char* key, char* value, std::uint32_t* valuesize) {
+std::uint32_t PelJtag_target_getOption(std::uint32_t handle, const char* key, char* value,
+                                       std::uint32_t* valuesize) {
     return exported("PelJtag_target_getOption", handle, [&](ExportedCall& call) {
         call.arguments(", key=%s, valuesize=%u", textOrNull(key), valuesize ? *valuesize : 0);
         call.require(key, "key");
@@ -188,7 +197,8 @@ std::uint32_t PelJtag_target_getOption(std::uint32_t handle, const char* key, ch
         if (PELJTAG_FAILED(status)) return status;
         copyText(text, value, capacity);
         *valuesize = static_cast<std::uint32_t>(text.size());
-        call.returning("%s, valuesize=%u", withoutPassword(std::string(key) + '=' + text).c_str(), *valuesize);
+        call.returning("%s, valuesize=%u", withoutPassword(std::string(key) + '=' + text).c_str(),
+                       *valuesize);
         return status;
     });
 }
@@ -231,7 +241,8 @@ std::uint32_t PelJtag_target_waitTime(std::uint32_t handle, std::uint32_t us) {
     });
 }
 
-std::uint32_t PelJtag_target_setWaitTimeAndRetries(std::uint32_t handle, std::uint32_t us, std::uint32_t retries) {
+std::uint32_t PelJtag_target_setWaitTimeAndRetries(std::uint32_t handle, std::uint32_t us,
+                                                   std::uint32_t retries) {
     return exported("PelJtag_target_setWaitTimeAndRetries", handle, [&](ExportedCall& call) {
         call.arguments(", us=%u, retries=%u", us, retries);
         return call.target().setWaitTimeAndRetries(us, retries);

@@ -51,8 +51,9 @@ TEST_F(PelJtag, GivesEverySessionAHandleOfItsOwn) {
     for (int i = 1; i < 255; ++i) ASSERT_NE(createSession(), 0u);
     EXPECT_THAT(messages, IsEmpty());
     EXPECT_EQ(createSession(), 0u) << "no number is left";
-    EXPECT_THAT(messages, ElementsAre(SessionMessage{0, PEL_MSG_ERROR, "All 255 sessions are in use.  Destroy one of them "
-                                                                "first.\n"}));
+    EXPECT_THAT(messages, ElementsAre(SessionMessage{0, PEL_MSG_ERROR,
+                                                     "All 255 sessions are in use.  Destroy one of them "
+                                                     "first.\n"}));
 }
 
 TEST_F(PelJtag, SaysWhyThereIsNoSession) {
@@ -77,8 +78,12 @@ TEST_F(PelJtag, SaysWhyThereIsNoSession) {
 
 TEST_F(PelJtag, TellsListenersOfSessions) {
     struct : PelRT::SessionMessageListener {
-        void sessionCreated(std::uint32_t handle) override { events.push_back("created " + std::to_string(handle)); }
-        void sessionDestroyed(std::uint32_t handle) override { events.push_back("destroyed " + std::to_string(handle)); }
+        void sessionCreated(std::uint32_t handle) override {
+            events.push_back("created " + std::to_string(handle));
+        }
+        void sessionDestroyed(std::uint32_t handle) override {
+            events.push_back("destroyed " + std::to_string(handle));
+        }
         std::vector<std::string> events;
     } listener;
     EXPECT_EQ(PelRT::addSessionMessageListener(&listener), 0u);
@@ -130,10 +135,16 @@ TEST_F(PelJtag, RefusesWhatItCannotWorkWith) {
         {"isConnected", [&](auto h) { return PelJtag_target_isConnected(h, nullptr); }},
         {"status", [&](auto h) { return PelJtag_target_getLockStatus(h, nullptr); }},
         {"info", [&](auto h) { return PelJtag_target_getInfo(h, nullptr); }},
-        {"command", [&](auto h) { return PelJtag_target_sendCommand(h, nullptr, nullptr, 0, nullptr, nullptr, nullptr); }},
-        {"inBuf", [&](auto h) { return PelJtag_target_sendCommand(h, "c", nullptr, 1, nullptr, nullptr, nullptr); }},
-        {"outBufLen", [&](auto h) { return PelJtag_target_sendCommand(h, "c", nullptr, 0, text, nullptr, nullptr); }},
-        {"outBuf", [&](auto h) { return PelJtag_target_sendCommand(h, "c", nullptr, 0, nullptr, &n, nullptr); }},
+        {"command",
+         [&](auto h) {
+             return PelJtag_target_sendCommand(h, nullptr, nullptr, 0, nullptr, nullptr, nullptr);
+         }},
+        {"inBuf",
+         [&](auto h) { return PelJtag_target_sendCommand(h, "c", nullptr, 1, nullptr, nullptr, nullptr); }},
+        {"outBufLen",
+         [&](auto h) { return PelJtag_target_sendCommand(h, "c", nullptr, 0, text, nullptr, nullptr); }},
+        {"outBuf",
+         [&](auto h) { return PelJtag_target_sendCommand(h, "c", nullptr, 0, nullptr, &n, nullptr); }},
         {"key", [&](auto h) { return PelJtag_target_setOption(h, nullptr, "v"); }},
         {"value", [&](auto h) { return PelJtag_target_setOption(h, "k", nullptr); }},
         {"key", [&](auto h) { return PelJtag_target_getOption(h, nullptr, text, &n); }},
@@ -155,10 +166,12 @@ TEST_F(PelJtag, RefusesWhatItCannotWorkWith) {
         {"idcode", [&](auto h) { return PelJtag_db_getDeviceNameForIdcode(h, nullptr, text, 9); }},
         {"idcode", [&](auto h) { return PelJtag_db_getIRLengthForIdcode(h, nullptr, &n); }},
         {"idcode", [&](auto h) { return PelJtag_db_getBypassForIdcode(h, nullptr, text, 9); }},
-        {"buf", [&](auto h) {
+        {"buf",
+         [&](auto h) {
              return PelJtag_db_parseBSDL(h, "f", nullptr, 9, nullptr, 0, nullptr, nullptr, 0, nullptr, 0);
          }},
-        {"filename", [&](auto h) {
+        {"filename",
+         [&](auto h) {
              return PelJtag_db_parseBSDLFile(h, nullptr, nullptr, 0, nullptr, nullptr, 0, nullptr, 0);
          }},
     };
@@ -166,8 +179,8 @@ TEST_F(PelJtag, RefusesWhatItCannotWorkWith) {
         messages.clear();
         EXPECT_EQ(call(opened), PELJTAG_INVALID_ARGUMENT) << missing;
         EXPECT_THAT(messages, ElementsAre(SessionMessage{opened, PEL_MSG_ERROR,
-                                                  std::string("Invalid argument provided.  The ") + missing +
-                                                      " argument cannot be NULL.\n"}));
+                                                         std::string("Invalid argument provided.  The ") +
+                                                             missing + " argument cannot be NULL.\n"}));
         EXPECT_EQ(call(0xAB0000), PELJTAG_INVALID_HANDLE) << missing;
         EXPECT_EQ(messages.size(), 1u) << missing;
     }
@@ -178,8 +191,9 @@ TEST_F(PelJtag, RefusesWhatItCannotWorkWith) {
                   PELJTAG_INVALID_ARGUMENT);
         EXPECT_EQ(function(opened, PELJTAG_SHIFT_READ, 1, nullptr, 9, bits, nullptr, bits, bits),
                   PELJTAG_INVALID_ARGUMENT);
-        EXPECT_THAT(messages, ElementsAre(testing::Field(&SessionMessage::text, HasSubstr("The tdiBuf argument")),
-                                          testing::Field(&SessionMessage::text, HasSubstr("The tdoBuf argument"))));
+        EXPECT_THAT(messages,
+                    ElementsAre(testing::Field(&SessionMessage::text, HasSubstr("The tdiBuf argument")),
+                                testing::Field(&SessionMessage::text, HasSubstr("The tdoBuf argument"))));
     }
 
     const Function needTarget[] = {
@@ -210,9 +224,13 @@ TEST_F(PelJtag, RefusesWhatItCannotWorkWith) {
         [&](auto h) { return PelJtag_tap_setDeviceIdcode(h, 0, "1"); },
         [&](auto h) { return PelJtag_tap_navigate(h, 0, 0, 0); },
         [&](auto h) { return PelJtag_tap_shiftChainIR(h, 3, 1, nullptr, 9, bits, bits, nullptr, nullptr); },
-        [&](auto h) { return PelJtag_tap_shiftDeviceIR(h, 0, 3, 1, nullptr, 9, bits, bits, nullptr, nullptr); },
+        [&](auto h) {
+            return PelJtag_tap_shiftDeviceIR(h, 0, 3, 1, nullptr, 9, bits, bits, nullptr, nullptr);
+        },
         [&](auto h) { return PelJtag_tap_shiftChainDR(h, 3, 1, nullptr, 9, bits, bits, nullptr, nullptr); },
-        [&](auto h) { return PelJtag_tap_shiftDeviceDR(h, 0, 3, 1, nullptr, 0, bits, bits, nullptr, nullptr); },
+        [&](auto h) {
+            return PelJtag_tap_shiftDeviceDR(h, 0, 3, 1, nullptr, 0, bits, bits, nullptr, nullptr);
+        },
         [&](auto h) { return PelJtag_file_isFileOutput(h, &n); },
         [&](auto h) { return PelJtag_file_writeComment(h, ""); },
         [&](auto h) { return PelJtag_file_writeHeader(h, ""); },
@@ -225,8 +243,8 @@ TEST_F(PelJtag, RefusesWhatItCannotWorkWith) {
         EXPECT_EQ(needTarget[i](opened | 1), PELJTAG_TARGET_NOT_OPEN) << i;
         EXPECT_EQ(needTarget[i](0), PELJTAG_INVALID_HANDLE) << i;
         constexpr char kText[] = "This function requires that a target is opened first.\n";
-        EXPECT_THAT(messages,
-                    ElementsAre(SessionMessage{session, PEL_MSG_ERROR, kText}, SessionMessage{opened, PEL_MSG_ERROR, kText}));
+        EXPECT_THAT(messages, ElementsAre(SessionMessage{session, PEL_MSG_ERROR, kText},
+                                          SessionMessage{opened, PEL_MSG_ERROR, kText}));
     }
     EXPECT_EQ(PelJtag_session_destroy(0), PELJTAG_FAILURE);
 }
@@ -242,13 +260,15 @@ TEST_F(PelJtag, ListsTargetTypes) {
     char target[5];
     char plugin[20];
     ASSERT_EQ(PelJtag_session_getTargetByIndex(session, 0, xml.data(), size, target, 5, plugin, 20), 0u);
-    EXPECT_THAT(xml, AllOf(HasSubstr("<targetname>recorder</targetname>"), testing::EndsWith(std::string(">\n\0", 3))));
+    EXPECT_THAT(xml, AllOf(HasSubstr("<targetname>recorder</targetname>"),
+                           testing::EndsWith(std::string(">\n\0", 3))));
     EXPECT_STREQ(target, "reco");
     EXPECT_STREQ(plugin, "recorder");
 
     EXPECT_EQ(PelJtag_session_getTargetXMLSizeByIndex(session, 1, &size), 0u);
     EXPECT_EQ(size, 0u);
-    EXPECT_EQ(PelJtag_session_getTargetByIndex(session, 1, nullptr, 0, target, 5, plugin, 20), PELJTAG_FAILURE);
+    EXPECT_EQ(PelJtag_session_getTargetByIndex(session, 1, nullptr, 0, target, 5, plugin, 20),
+              PELJTAG_FAILURE);
     EXPECT_THAT(messages.back().text, HasSubstr("index 1"));
 }
 
@@ -283,16 +303,20 @@ TEST_F(PelJtag, OpensAndClosesATarget) {
 
 TEST_F(PelJtag, SaysWhyATargetDoesNotOpen) {
     const std::uint32_t session = createSession();
-    const auto open = [&](const char* type) { return PelJtag_target_open(session, type, nullptr, 0, nullptr, nullptr); };
+    const auto open = [&](const char* type) {
+        return PelJtag_target_open(session, type, nullptr, 0, nullptr, nullptr);
+    };
     EXPECT_EQ(open(""), PELJTAG_FAILURE);
     EXPECT_EQ(messages.back().text, "No valid targetName provided!\n");
     EXPECT_EQ(open("none"), PELJTAG_FAILURE);
-    EXPECT_EQ(messages.back().text, "Could not open plug-in of the type: none. Please check to make sure the correct "
-                                    "plug-in for this type is installed.\n");
+    EXPECT_EQ(messages.back().text,
+              "Could not open plug-in of the type: none. Please check to make sure the correct "
+              "plug-in for this type is installed.\n");
     setenv("RECORDER_VERSION", "0x120101", 1);
     EXPECT_EQ(open("recorder"), PELJTAG_FAILURE);
     EXPECT_EQ(messages.back().text,
-              "Could not open plug-in of the type: recorder. This plug-in is not compatible with version 12.1.  Please "
+              "Could not open plug-in of the type: recorder. This plug-in is not compatible with version "
+              "12.1.  Please "
               "update the plugins directory with a plug-in compatible with this version.\n");
     setenv("DOR_PEL_SKIP_PELPLUGIN_VERSION_CHECK", "1", 1);
     cable_.statuses["openTarget"] = 0x80000011;
@@ -302,7 +326,8 @@ TEST_F(PelJtag, SaysWhyATargetDoesNotOpen) {
     unsetenv("RECORDER_VERSION");
 
     EXPECT_EQ(PelJtag_target_close(session), PELJTAG_TARGET_NOT_OPEN);
-    EXPECT_EQ(PelJtag_target_open(session | 1, "recorder", nullptr, 0, nullptr, nullptr), PELJTAG_INVALID_HANDLE);
+    EXPECT_EQ(PelJtag_target_open(session | 1, "recorder", nullptr, 0, nullptr, nullptr),
+              PELJTAG_INVALID_HANDLE);
 }
 
 TEST_F(PelJtag, ClosesTargetsWhoseFirmwareMustNotBeUpdated) {
@@ -389,9 +414,13 @@ TEST_F(PelJtag, ShiftsBits) {
          "writeChainDR(0, 8 bits, tdi fe, exit 1)"},
         {[&] { return PelJtag_tap_shiftDeviceDR(s, 1, kRead, 1, nullptr, 9, tdi, tdo, nullptr, nullptr); },
          "readDeviceDR(1, 9 bits, tdi ffff, exit 1)"},
-        {[&] { return PelJtag_tap_shiftDeviceDR(s, 1, kRead, 1, nullptr, 9, nullptr, tdo, nullptr, nullptr); },
+        {[&] {
+             return PelJtag_tap_shiftDeviceDR(s, 1, kRead, 1, nullptr, 9, nullptr, tdo, nullptr, nullptr);
+         },
          "readDeviceDR(1, 9 bits, tdi 0000, exit 1)"},
-        {[&] { return PelJtag_tap_shiftChainDR(s, kBoth, 6, nullptr, 0, nullptr, nullptr, nullptr, nullptr); },
+        {[&] {
+             return PelJtag_tap_shiftChainDR(s, kBoth, 6, nullptr, 0, nullptr, nullptr, nullptr, nullptr);
+         },
          "navigateTAP(6, 0, 0)"},
     };
     for (const auto& [call, recorded] : cases) {
@@ -399,6 +428,7 @@ TEST_F(PelJtag, ShiftsBits) {
         EXPECT_EQ(cable_.calls.back(), recorded);
     }
     EXPECT_EQ(PelJtag_tap_shiftChainDR(s, 0, 1, nullptr, 8, tdi, tdo, nullptr, nullptr), PELJTAG_FAILURE);
+    EXPECT_THAT(messages.back().text, HasSubstr("shift mode 0"));
 }
 
 TEST_F(PelJtag, KnowsTheDevicesOfTheChain) {
@@ -444,7 +474,8 @@ TEST_F(PelJtag, LooksDevicesUp) {
     }
 
     const std::string mine = std::string(kKnownCode) + " 7 1 2 mine\n";
-    ASSERT_EQ(PelJtag_db_addDeviceData(session, "mine", mine.data(), static_cast<std::uint32_t>(mine.size())), 0u);
+    ASSERT_EQ(PelJtag_db_addDeviceData(session, "mine", mine.data(), static_cast<std::uint32_t>(mine.size())),
+              0u);
     ASSERT_EQ(PelJtag_db_getDeviceNameForIdcode(session, kKnownCode, name, 5), 0u);
     EXPECT_STREQ(name, "mine");
     const std::uint32_t other = createSession();
@@ -452,7 +483,8 @@ TEST_F(PelJtag, LooksDevicesUp) {
     EXPECT_EQ(irLength, 6u) << "only the session that was given it knows the entry";
 
     EXPECT_EQ(PelJtag_db_addDeviceData(session, "mine", "?", 1), PELJTAG_FAILURE);
-    EXPECT_THAT(messages.back().text, HasSubstr("Input error in file: mine line:0 - invalid character in idcode."));
+    EXPECT_THAT(messages.back().text,
+                HasSubstr("Input error in file: mine line:0 - invalid character in idcode."));
 
     std::string text;
     std::uint32_t family = 9;
@@ -460,7 +492,8 @@ TEST_F(PelJtag, LooksDevicesUp) {
     EXPECT_EQ(PelRT::idcodeLookup(session, 0x0C001093u, text, nullptr, &family, nullptr, text, &isMine), 0u);
     EXPECT_EQ(family, 1u);
     EXPECT_TRUE(isMine);
-    EXPECT_EQ(PelRT::idcodeLookup(0, kKnownCode, text, nullptr, &family, nullptr, text, nullptr), PELJTAG_FAILURE);
+    EXPECT_EQ(PelRT::idcodeLookup(0, kKnownCode, text, nullptr, &family, nullptr, text, nullptr),
+              PELJTAG_FAILURE);
 }
 
 TEST_F(PelJtag, LocksATarget) {

@@ -23,7 +23,8 @@ protected:
         const fs::path folder = fs::path(folder_) / "plugins" / company / name;
         fs::create_directories(folder);
         fs::copy(recorderPath() + "/plugins/Test/recorder/recorder.so", folder / (name + ".so"));
-        std::ofstream(folder / (name + ".xml")) << "<PelPlugin><targetname>" << type << "</targetname></PelPlugin>";
+        std::ofstream(folder / (name + ".xml"))
+            << "<PelPlugin><targetname>" << type << "</targetname></PelPlugin>";
     }
 
     static std::vector<std::pair<std::string, std::string>> targets(std::uint32_t session) {
@@ -33,7 +34,8 @@ protected:
         for (std::uint32_t i = 0; i < count; ++i) {
             char type[20];
             char plugin[20];
-            PelJtag_session_getTargetByIndex(session, i, nullptr, 0, type, sizeof type, plugin, sizeof plugin);
+            PelJtag_session_getTargetByIndex(session, i, nullptr, 0, type, sizeof type, plugin,
+                                             sizeof plugin);
             result.emplace_back(type, plugin);
         }
         return result;
@@ -57,10 +59,12 @@ TEST_F(Plugins, AreFoundInOrderOfTheirNames) {
     add("Test", ".hidden", "hidden");
     fs::create_directories(folder_ + "/plugins/Test/empty");
     fs::create_directories(folder_ + "/plugins/Test/damaged");
-    std::ofstream(folder_ + "/plugins/Test/damaged/damaged.xml") << "<PelPlugin><targetname>d</targetname></PelPlugin>";
+    std::ofstream(folder_ + "/plugins/Test/damaged/damaged.xml")
+        << "<PelPlugin><targetname>d</targetname></PelPlugin>";
     std::ofstream(folder_ + "/plugins/Test/damaged/damaged.so") << "no library";
     std::ofstream(folder_ + "/plugins/file");
-    EXPECT_THAT(targets(createSession()), testing::ElementsAre(testing::Pair("z", "zeta"), testing::Pair("first", "first")));
+    EXPECT_THAT(targets(createSession()),
+                testing::ElementsAre(testing::Pair("z", "zeta"), testing::Pair("first", "first")));
 }
 
 TEST_F(Plugins, CanBeAddedWhileATargetIsOpen) {
@@ -69,7 +73,8 @@ TEST_F(Plugins, CanBeAddedWhileATargetIsOpen) {
     add("Test", "second", "first");
     EXPECT_EQ(PelJtag_session_refreshTargetList(session), 0u);
     EXPECT_EQ(PelJtag_session_refreshTargetList(session), 0u);
-    EXPECT_THAT(targets(session), testing::ElementsAre(testing::Pair("first", "second"), testing::Pair("first", "second")));
+    EXPECT_THAT(targets(session),
+                testing::ElementsAre(testing::Pair("first", "second"), testing::Pair("first", "second")));
 
     // The open target stays with the library that made it, a new one comes from the later library.
     EXPECT_EQ(PelJtag_target_flush(session), 0u);
@@ -104,8 +109,8 @@ TEST_F(Plugins, ServeSessionsOfSeveralThreads) {
                 failures += PelJtag_target_open(session, "first", nullptr, 0, nullptr, nullptr) != 0;
                 failures += PelJtag_target_lock(session, 0, nullptr) != 0;
                 failures += PelJtag_session_refreshTargetList(session) != 0;
-                failures += PelJtag_tap_shiftDeviceDR(session, 0, PELJTAG_SHIFT_READWRITE, 1, nullptr, 32, bits, bits,
-                                                      nullptr, nullptr) != 0;
+                failures += PelJtag_tap_shiftDeviceDR(session, 0, PELJTAG_SHIFT_READWRITE, 1, nullptr, 32,
+                                                      bits, bits, nullptr, nullptr) != 0;
                 failures += PelJtag_session_destroy(session) != 0;
             }
         });

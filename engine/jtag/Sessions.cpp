@@ -31,8 +31,8 @@ std::uint32_t idcodeLookup(std::uint32_t handle, std::uint32_t idcode, std::stri
 std::uint32_t idcodeLookup(std::uint32_t handle, const std::string& idcode, std::string& deviceName,
                            std::uint32_t* irLength, std::uint32_t* familyType, std::uint32_t* familySubType,
                            std::string& bypass, bool* isUserEntry) {
-    return idcodeLookup(handle, IDCode(idcode).getIDCode32(), deviceName, irLength, familyType, familySubType, bypass,
-                        isUserEntry);
+    return idcodeLookup(handle, IDCode(idcode).getIDCode32(), deviceName, irLength, familyType, familySubType,
+                        bypass, isUserEntry);
 }
 
 }  // namespace PelRT

@@ -19,20 +19,21 @@ protected:
     ~SessionMessageListener() = default;
 };
 
-// 0, or 0x80000000 when the listener is there already, or isn't there. The caller keeps the listener alive until
-// it has removed it.
+// 0, or 0x80000000 when the listener is there already, or isn't there. The caller keeps the listener alive
+// until it has removed it.
 DORVEL_API std::uint32_t addSessionMessageListener(SessionMessageListener* listener);
 DORVEL_API std::uint32_t removeSessionMessageListener(SessionMessageListener* listener);
 
-// Looks a device up in the lists of a session, by number or by its text of 32 characters. Every pointer may be
-// null. `bypass` receives a '1' for each bit of the IR length, if that was asked for.
-// An unknown code is no failure: it has no name, the numbers are 0 and `bypass` stays as it is. 0x80000000 when
-// there is no such session; then nothing is written.
+// Looks a device up in the lists of a session, by number or by its text of 32 characters. Every pointer may
+// be null. `bypass` receives a '1' for each bit of the IR length, if that was asked for. An unknown code is
+// no failure: it has no name, the numbers are 0 and `bypass` stays as it is. 0x80000000 when there is no such
+// session; then nothing is written.
 DORVEL_API std::uint32_t idcodeLookup(std::uint32_t handle, std::uint32_t idcode, std::string& deviceName,
                                       std::uint32_t* irLength, std::uint32_t* familyType,
                                       std::uint32_t* familySubType, std::string& bypass, bool* isUserEntry);
-DORVEL_API std::uint32_t idcodeLookup(std::uint32_t handle, const std::string& idcode, std::string& deviceName,
-                                      std::uint32_t* irLength, std::uint32_t* familyType,
-                                      std::uint32_t* familySubType, std::string& bypass, bool* isUserEntry);
+DORVEL_API std::uint32_t idcodeLookup(std::uint32_t handle, const std::string& idcode,
+                                      std::string& deviceName, std::uint32_t* irLength,
+                                      std::uint32_t* familyType, std::uint32_t* familySubType,
+                                      std::string& bypass, bool* isUserEntry);
 
 }  // namespace PelRT

@@ -45,7 +45,9 @@ const char* environment(const char* name) {
     return value && *value ? value : nullptr;
 }
 
-std::int32_t decimal(const char* text) { return static_cast<std::int32_t>(std::strtoll(text, nullptr, 10)); }
+std::int32_t decimal(const char* text) {
+    return static_cast<std::int32_t>(std::strtoll(text, nullptr, 10));
+}
 
 void appendHex(std::string& text, std::uint64_t value, std::size_t digits) {
     while (digits-- > 0) text += "0123456789abcdef"[value >> (4 * digits) & 0xF];
@@ -59,7 +61,9 @@ void appendBits(std::string& text, unsigned char byte, std::uint64_t bitsLeft) {
 
 Logger Logger::logger;
 
-Logger::~Logger() { endLogging(); }
+Logger::~Logger() {
+    endLogging();
+}
 
 void Logger::startLogging() {
     {
@@ -141,7 +145,8 @@ void Logger::write(std::string_view text) {
     if (!stream_ || text.empty()) return;
     if (atLineStart_) {
         const auto trace = traces_.find(std::this_thread::get_id());
-        for (std::int32_t i = trace == traces_.end() ? 0 : trace->second.depth; i > 0; --i) std::fputs("  ", stream_);
+        for (std::int32_t i = trace == traces_.end() ? 0 : trace->second.depth; i > 0; --i)
+            std::fputs("  ", stream_);
     }
     std::fwrite(text.data(), 1, text.size(), stream_);
     atLineStart_ = text.back() == '\n';
@@ -151,7 +156,8 @@ void Logger::dumpBuffer(std::int32_t level, const unsigned char* data, std::uint
     dumpBuffer(level, "[Buffer Dump]", data, bitCount);
 }
 
-void Logger::dumpBuffer(std::int32_t level, const char* label, const unsigned char* data, std::uint32_t bitCount) {
+void Logger::dumpBuffer(std::int32_t level, const char* label, const unsigned char* data,
+                        std::uint32_t bitCount) {
     if (!shouldPrintLog(level)) return;
     const std::lock_guard lock(mutex_);
     write((label ? label : "") + dumpOf(data, data ? bitCount : 0));
@@ -218,9 +224,15 @@ void Logger::enter(const char* name, std::string_view arguments) {
     trace.methods.emplace_back(name);
 }
 
-void Logger::logMethodExit() { leave({}); }
-void Logger::logMethodExit(std::int32_t value) { leave(std::to_string(value)); }
-void Logger::logMethodExit(const char* text) { leave(text ? text : ""); }
+void Logger::logMethodExit() {
+    leave({});
+}
+void Logger::logMethodExit(std::int32_t value) {
+    leave(std::to_string(value));
+}
+void Logger::logMethodExit(const char* text) {
+    leave(text ? text : "");
+}
 
 void Logger::leave(std::string_view result) {
     if (!shouldPrintLog(kMethodLevel)) return;
@@ -239,7 +251,8 @@ void Logger::leave(std::string_view result) {
 void Logger::logMethodExit(const char* name, std::int32_t value) {
     if (!shouldPrintLog(kMethodLevel)) return;
     const std::lock_guard lock(mutex_);
-    if (const auto found = traces_.find(std::this_thread::get_id()); found != traces_.end()) --found->second.depth;
+    if (const auto found = traces_.find(std::this_thread::get_id()); found != traces_.end())
+        --found->second.depth;
     write("EXITING " + std::string(name ? name : "") + " -- returning " + std::to_string(value) + '\n');
 }
 

@@ -76,14 +76,16 @@ TEST_F(LoggerTest, TellsWhatTheEnvironmentSet) {
 TEST_F(LoggerTest, WritesNothingAboveItsDetail) {
     EXPECT_EQ(log({"0"}, [](Logger& logger) { logger.printLog(1, "error\n"); }),
               "ENVIRONMENT::DOR_PEL_LOGFILE=" + file_ + "\n");
-    EXPECT_EQ(body(nullptr, [](Logger& logger) {
-        logger.setDetailLevel(12);
-        logger.setDetailLevel(-1);
-        logger.printLog(2, "no\n");
-        logger.setDetailLevel(3);
-        logger.printLog(3, "%s\n", "yes");
-        logger.setDetailLevel(1);
-    }), "yes\n");
+    EXPECT_EQ(body(nullptr,
+                   [](Logger& logger) {
+                       logger.setDetailLevel(12);
+                       logger.setDetailLevel(-1);
+                       logger.printLog(2, "no\n");
+                       logger.setDetailLevel(3);
+                       logger.printLog(3, "%s\n", "yes");
+                       logger.setDetailLevel(1);
+                   }),
+              "yes\n");
 }
 
 TEST_F(LoggerTest, StaysOffWithoutATarget) {
@@ -142,7 +144,8 @@ TEST_F(LoggerTest, DumpsBuffersHighestByteFirst) {
     EXPECT_EQ(body("1", [&](Logger& logger) { logger.dumpBuffer(1, data + 2, 9); }),
               "[Buffer Dump]\n(MSB<-LSB)        1        0\n"
               "00000000h:        1 00000010 \n");
-    EXPECT_EQ(body(nullptr, [&](Logger& logger) { logger.dumpBuffer(1, "none", nullptr, 8); }), "none\n(MSB<-LSB)\n");
+    EXPECT_EQ(body(nullptr, [&](Logger& logger) { logger.dumpBuffer(1, "none", nullptr, 8); }),
+              "none\n(MSB<-LSB)\n");
 }
 
 TEST_F(LoggerTest, CutsLongDumps) {
@@ -160,9 +163,10 @@ TEST_F(LoggerTest, CutsLongDumps) {
 }
 
 TEST(Version, NamesReleaseBuildAndTime) {
-    EXPECT_THAT(getVersionWithBuildNumber(),
-                MatchesRegex("[0-9]+\\.[0-9]+(\\.[0-9]+)? [^ ]+ - Compiled [A-Z][a-z][a-z] [ 1-3][0-9] [0-9]{4} "
-                             "[0-9:]{8}"));
+    EXPECT_THAT(
+        getVersionWithBuildNumber(),
+        MatchesRegex("[0-9]+\\.[0-9]+(\\.[0-9]+)? [^ ]+ - Compiled [A-Z][a-z][a-z] [ 1-3][0-9] [0-9]{4} "
+                     "[0-9:]{8}"));
     EXPECT_THAT(getVersion(), StartsWith(getVersionNumber()));
 }
 

@@ -20,7 +20,9 @@ std::uint64_t load(const unsigned char* from) {
     std::memcpy(&word, from, sizeof word);
     return word;
 }
-void store(unsigned char* to, std::uint64_t word) { std::memcpy(to, &word, sizeof word); }
+void store(unsigned char* to, std::uint64_t word) {
+    std::memcpy(to, &word, sizeof word);
+}
 
 // Reverses the bits of each of the eight bytes of `word`.
 constexpr std::uint64_t reverseBitsOfBytes(std::uint64_t word) {
@@ -88,7 +90,8 @@ void Pel_ByteBuffer::applyShift() {
         const std::uint64_t next = bytes[i + sizeof(std::uint64_t)];
         store(bytes + i, load(bytes + i) >> shift | next << (64 - shift));
     }
-    for (; i + 1 < size_; ++i) bytes[i] = static_cast<unsigned char>(bytes[i] >> shift | bytes[i + 1] << (8 - shift));
+    for (; i + 1 < size_; ++i)
+        bytes[i] = static_cast<unsigned char>(bytes[i] >> shift | bytes[i + 1] << (8 - shift));
     bytes[i] = static_cast<unsigned char>(bytes[i] >> shift);
 }
 
@@ -203,7 +206,8 @@ std::uint32_t Pel_ByteBuffer::getBits(std::size_t position, std::size_t count) {
 
 std::uint64_t Pel_ByteBuffer::getBitsLL(std::size_t position, std::size_t count) {
     const unsigned char* const bytes = uPtr();
-    if (!holds(position, count)) throw std::logic_error("Internal Error - Pel_ByteBuffer::getBits bad params.");
+    if (!holds(position, count))
+        throw std::logic_error("Internal Error - Pel_ByteBuffer::getBits bad params.");
     count = std::min<std::size_t>(count, 64);
     std::uint64_t value = 0;
     for (std::size_t done = 0; done < count;) {
@@ -231,7 +235,9 @@ Pel_ByteBuffer Pel_ByteBuffer::bin2HexString(std::size_t first) {
     return text;
 }
 
-void Pel_ByteBuffer::bin2HexString(std::size_t first, Pel_ByteBuffer& out) { out = bin2HexString(first); }
+void Pel_ByteBuffer::bin2HexString(std::size_t first, Pel_ByteBuffer& out) {
+    out = bin2HexString(first);
+}
 
 Pel_ByteBuffer Pel_ByteBuffer::bin2HexString(std::size_t first, std::size_t bitCount) {
     Pel_ByteBuffer text = bin2HexString(first);
@@ -254,7 +260,8 @@ void Pel_ByteBuffer::hex2Bin(std::size_t low, std::size_t high, unsigned char* o
     const char* const digits = ptr();
     std::size_t end = endOfText(high);
     for (; end > low && end - low >= 2; end -= 2) {
-        *out++ = static_cast<unsigned char>(16 * hexDigitValue(digits[end - 2]) + hexDigitValue(digits[end - 1]));
+        *out++ =
+            static_cast<unsigned char>(16 * hexDigitValue(digits[end - 2]) + hexDigitValue(digits[end - 1]));
     }
     if (end > low) *out = static_cast<unsigned char>(hexDigitValue(digits[low]));
 }
@@ -267,7 +274,9 @@ Pel_ByteBuffer Pel_ByteBuffer::hex2Bin(std::size_t low, std::size_t high) {
     return number;
 }
 
-void Pel_ByteBuffer::hex2Bin(std::size_t low, std::size_t high, Pel_ByteBuffer& out) { out = hex2Bin(low, high); }
+void Pel_ByteBuffer::hex2Bin(std::size_t low, std::size_t high, Pel_ByteBuffer& out) {
+    out = hex2Bin(low, high);
+}
 
 Pel_ByteBuffer Pel_ByteBuffer::hex2BinReverse(const char* text) {
     const std::string_view digits = text ? text : "";
@@ -281,6 +290,8 @@ Pel_ByteBuffer Pel_ByteBuffer::hex2BinReverse(const char* text) {
     return bits;
 }
 
-void Pel_ByteBuffer::hex2BinReverse(const char* text, Pel_ByteBuffer& out) { out = hex2BinReverse(text); }
+void Pel_ByteBuffer::hex2BinReverse(const char* text, Pel_ByteBuffer& out) {
+    out = hex2BinReverse(text);
+}
 
 }  // namespace PelRT

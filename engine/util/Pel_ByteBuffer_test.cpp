@@ -15,9 +15,15 @@ using Bytes = std::vector<unsigned char>;
 Pel_ByteBuffer bufferOf(const Bytes& bytes, std::size_t padLow = 0, std::size_t padHigh = 0) {
     return {bytes.data(), bytes.size(), padLow, padHigh};
 }
-Pel_ByteBuffer bufferOf(const char* text) { return {text, std::strlen(text), 0, 0}; }
-Bytes bytesOf(Pel_ByteBuffer& buffer) { return {buffer.uPtr(), buffer.uPtr() + buffer.getSize()}; }
-Bytes bytesOf(Pel_ByteBuffer&& buffer) { return bytesOf(buffer); }
+Pel_ByteBuffer bufferOf(const char* text) {
+    return {text, std::strlen(text), 0, 0};
+}
+Bytes bytesOf(Pel_ByteBuffer& buffer) {
+    return {buffer.uPtr(), buffer.uPtr() + buffer.getSize()};
+}
+Bytes bytesOf(Pel_ByteBuffer&& buffer) {
+    return bytesOf(buffer);
+}
 
 Bytes someBytes(std::size_t count) {
     std::mt19937 random(1);
@@ -60,8 +66,9 @@ TEST(ByteBuffer, InsertsZeroBytesAnywhere) {
                 buffer.moveStartPositionForward(1);
                 buffer.removeBytesAtEnd(1);
                 Bytes expected(original.begin() + 1, original.end() - 1);
-                expected.insert(expected.begin() + static_cast<std::ptrdiff_t>(std::min(position, expected.size())),
-                                count, 0);
+                expected.insert(
+                    expected.begin() + static_cast<std::ptrdiff_t>(std::min(position, expected.size())),
+                    count, 0);
                 EXPECT_EQ(buffer.insertBytes(position, count), 0);
                 EXPECT_EQ(bytesOf(buffer), expected) << count << " bytes at " << position << ", pads " << pad;
             }
@@ -109,7 +116,8 @@ TEST(ByteBuffer, RefusesBitFieldsBeyondItsEnd) {
     Pel_ByteBuffer buffer(2, 0, 4);
     const auto message = [](const char* text) { return testing::ThrowsMessage<std::logic_error>(text); };
     constexpr std::size_t kHuge = ~std::size_t{0};
-    for (const auto& [position, count] : {std::pair<std::size_t, std::size_t>{12, 5}, {kHuge, 2}, {2, kHuge}}) {
+    for (const auto& [position, count] :
+         {std::pair<std::size_t, std::size_t>{12, 5}, {kHuge, 2}, {2, kHuge}}) {
         EXPECT_THAT([&] { buffer.getBits(position, count); },
                     message("Internal Error - Pel_ByteBuffer::getBits bad params."));
         EXPECT_THAT([&] { buffer.setBits(position, count, 1); },

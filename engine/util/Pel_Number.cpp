@@ -44,16 +44,21 @@ double decimalValue(std::string_view text) {
 
 Pel_Number::Pel_Number(std::uint64_t bitWidth)
     : bitWidth_(std::max<std::uint64_t>(bitWidth, 1)),
-      topWordMask_(static_cast<std::uint16_t>(0xFFFF >> (WORD_LENGTH - bitWidth_ % WORD_LENGTH) % WORD_LENGTH)),
+      topWordMask_(
+          static_cast<std::uint16_t>(0xFFFF >> (WORD_LENGTH - bitWidth_ % WORD_LENGTH) % WORD_LENGTH)),
       words_((bitWidth_ - 1) / WORD_LENGTH + 1) {}
 
-void Pel_Number::setToZero() { std::fill(words_.begin(), words_.end(), std::uint16_t{0}); }
+void Pel_Number::setToZero() {
+    std::fill(words_.begin(), words_.end(), std::uint16_t{0});
+}
 
 bool Pel_Number::isZero() const {
     return std::all_of(words_.begin(), words_.end(), [](std::uint16_t word) { return word == 0; });
 }
 
-bool Pel_Number::isNegative() const { return words_.back() >> (bitWidth_ - 1) % WORD_LENGTH & 1; }
+bool Pel_Number::isNegative() const {
+    return words_.back() >> (bitWidth_ - 1) % WORD_LENGTH & 1;
+}
 
 void Pel_Number::negate() {
     std::uint32_t carry = 1;
@@ -121,7 +126,8 @@ std::string Pel_Number::toString(char letter) const {
         text += format->base == 256 ? static_cast<char>(digit) : digits[digit];
     } while (!rest.isZero());
     if (format->bitsPerDigit) {
-        text.resize(std::max<std::size_t>(text.size(), (bitWidth_ - 1) / format->bitsPerDigit + 1), format->fill);
+        text.resize(std::max<std::size_t>(text.size(), (bitWidth_ - 1) / format->bitsPerDigit + 1),
+                    format->fill);
     }
     if (negative) text += '-';
     std::reverse(text.begin(), text.end());
@@ -154,7 +160,9 @@ std::string Pel_Number::toFloatString(double scale, double offset, std::uint32_t
     constexpr std::uint32_t kLongestInteger = 320;
     char text[4000];
     const int decimals = static_cast<int>(std::min<std::uint32_t>(precision, sizeof text - kLongestInteger));
-    return {text, std::to_chars(text, text + sizeof text, value * scale + offset, std::chars_format::fixed, decimals).ptr};
+    return {text, std::to_chars(text, text + sizeof text, value * scale + offset, std::chars_format::fixed,
+                                decimals)
+                      .ptr};
 }
 
 }  // namespace PelRT

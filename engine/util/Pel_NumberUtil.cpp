@@ -12,10 +12,13 @@
 namespace PelRT {
 namespace {
 
-bool bitOf(const unsigned char* data, std::int64_t bit) { return data[bit / 8] >> bit % 8 & 1; }
+bool bitOf(const unsigned char* data, std::int64_t bit) {
+    return data[bit / 8] >> bit % 8 & 1;
+}
 
 // The 64 lowest of `count` bits: bit i is `position` + i * `step`.
-std::uint64_t gather(const unsigned char* data, std::int64_t position, std::int64_t step, std::int64_t count) {
+std::uint64_t gather(const unsigned char* data, std::int64_t position, std::int64_t step,
+                     std::int64_t count) {
     std::uint64_t value = 0;
     for (std::int64_t i = 0; i < std::min<std::int64_t>(count, 64); ++i) {
         value |= std::uint64_t{bitOf(data, position + i * step)} << i;
@@ -23,7 +26,9 @@ std::uint64_t gather(const unsigned char* data, std::int64_t position, std::int6
     return value;
 }
 
-bool isMissing(const char* text) { return !text || !*text; }
+bool isMissing(const char* text) {
+    return !text || !*text;
+}
 
 template <class... Format>
 std::string& print(std::string& out, Format... format) {
@@ -42,11 +47,13 @@ std::uint32_t Pel_NumberUtil::getLongBits(const unsigned char* data, std::int32_
     return getBits(data, high, low);
 }
 
-std::uint64_t Pel_NumberUtil::getLongLongBits(const unsigned char* data, std::int32_t high, std::int32_t low) {
+std::uint64_t Pel_NumberUtil::getLongLongBits(const unsigned char* data, std::int32_t high,
+                                              std::int32_t low) {
     return gather(data, low, 1, std::int64_t{high} - low + 1);
 }
 
-std::uint64_t Pel_NumberUtil::getLongLongBitsDebug(const unsigned char* data, std::int32_t high, std::int32_t low) {
+std::uint64_t Pel_NumberUtil::getLongLongBitsDebug(const unsigned char* data, std::int32_t high,
+                                                   std::int32_t low) {
     std::string text;
     for (std::int64_t bit = high; bit >= low; --bit) {
         text += bitOf(data, bit) ? '1' : '0';
@@ -56,11 +63,13 @@ std::uint64_t Pel_NumberUtil::getLongLongBitsDebug(const unsigned char* data, st
     return getLongLongBits(data, high, low);
 }
 
-std::uint32_t Pel_NumberUtil::getReverseBits(const unsigned char* data, std::int32_t first, std::int32_t last) {
+std::uint32_t Pel_NumberUtil::getReverseBits(const unsigned char* data, std::int32_t first,
+                                             std::int32_t last) {
     return static_cast<std::uint32_t>(getReverseLongLongBits(data, first, last));
 }
 
-std::uint32_t Pel_NumberUtil::getReverseLongBits(const unsigned char* data, std::int32_t first, std::int32_t last) {
+std::uint32_t Pel_NumberUtil::getReverseLongBits(const unsigned char* data, std::int32_t first,
+                                                 std::int32_t last) {
     return getReverseBits(data, first, last);
 }
 
@@ -78,7 +87,8 @@ std::uint32_t Pel_NumberUtil::hex2Bin(char digit) {
     return code < 'A' ? code - std::uint32_t{'0'} : code - 'A' + 10u;
 }
 
-std::string& Pel_NumberUtil::bin2ReverseBinStr(const unsigned char* data, std::uint32_t bitCount, std::string& out) {
+std::string& Pel_NumberUtil::bin2ReverseBinStr(const unsigned char* data, std::uint32_t bitCount,
+                                               std::string& out) {
     out.clear();
     if (bitCount == 0) {
         throw std::logic_error("Internal error: bad bitCount value for Pel_NumberUtil::bin2ReverseBinStr");
@@ -117,8 +127,9 @@ std::string& Pel_NumberUtil::binStr2HexStr(const char* binStr, std::string& out)
 std::string& Pel_NumberUtil::hexStr2BinStr(const char* hexStr, std::uint32_t bitCount, std::string& out) {
     if (isMissing(hexStr) || bitCount == 0) {
         out.clear();
-        throw std::logic_error(isMissing(hexStr) ? "Internal error: bad hexStr for Pel_NumberUtil::hexStr2BinStr"
-                                                 : "Internal error: bad bitCount for Pel_NumberUtil::hexStr2BinStr");
+        throw std::logic_error(isMissing(hexStr)
+                                   ? "Internal error: bad hexStr for Pel_NumberUtil::hexStr2BinStr"
+                                   : "Internal error: bad bitCount for Pel_NumberUtil::hexStr2BinStr");
     }
     const std::string_view digits = hexStr;
     std::string text(bitCount, '0');
@@ -165,7 +176,9 @@ std::string& Pel_NumberUtil::uInt2BinStr(std::uint32_t value, std::uint32_t bitC
     return out;
 }
 
-std::string& Pel_NumberUtil::uInt2DecStr(std::uint32_t value, std::string& out) { return print(out, value); }
+std::string& Pel_NumberUtil::uInt2DecStr(std::uint32_t value, std::string& out) {
+    return print(out, value);
+}
 
 std::string& Pel_NumberUtil::uInt2HexStr(std::uint32_t value, std::uint32_t bitCount, std::string& out) {
     print(out, value, 16);
@@ -178,7 +191,9 @@ std::string& Pel_NumberUtil::uLL2DecStr(std::uint64_t value, std::string& out) {
     return print(out, static_cast<std::int64_t>(value));
 }
 
-std::string& Pel_NumberUtil::uLL2HexStr(std::uint64_t value, std::string& out) { return print(out, value, 16); }
+std::string& Pel_NumberUtil::uLL2HexStr(std::uint64_t value, std::string& out) {
+    return print(out, value, 16);
+}
 
 std::string& Pel_NumberUtil::double2Str(double value, std::string& out) {
     return print(out, value, std::chars_format::fixed, 6);

@@ -27,14 +27,16 @@ public:
     // Bits `first` to `last` with bit `first` as the most significant one; 0 when `first` is above `last`.
     static std::uint32_t getReverseBits(const unsigned char* data, std::int32_t first, std::int32_t last);
     static std::uint32_t getReverseLongBits(const unsigned char* data, std::int32_t first, std::int32_t last);
-    static std::uint64_t getReverseLongLongBits(const unsigned char* data, std::int32_t first, std::int32_t last);
+    static std::uint64_t getReverseLongLongBits(const unsigned char* data, std::int32_t first,
+                                                std::int32_t last);
 
     static char bin2Hex(std::uint32_t value);
     // Upper-case digits; lower-case ones give 42 to 47.
     static std::uint32_t hex2Bin(char digit);
 
     // Bit array to bit string and back, bit 0 first. Both throw on null, the first one on no bits.
-    static std::string& bin2ReverseBinStr(const unsigned char* data, std::uint32_t bitCount, std::string& out);
+    static std::string& bin2ReverseBinStr(const unsigned char* data, std::uint32_t bitCount,
+                                          std::string& out);
     static void reverseBinStr2Bin(const char* binStr, unsigned char* out);
 
     // Both throw on a null or empty text, the second on no bits; it gives exactly `bitCount` characters.

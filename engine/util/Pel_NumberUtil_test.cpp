@@ -82,10 +82,14 @@ TEST(NumberUtil, RefusesWhatItCannotConvert) {
          "Internal error: bad binStr in Pel_NumberUtil::reverseBinStr2Bin"},
         {[&] { Util::reverseBinStr2Bin("1", nullptr); },
          "Internal error: bad binArray in Pel_NumberUtil::reverseBinStr2Bin"},
-        {[&] { Util::binStr2HexStr("", out); }, "Internal error: bad binStr for Pel_NumberUtil::binStr2HexStr"},
-        {[&] { Util::hexStr2BinStr(nullptr, 1, out); }, "Internal error: bad hexStr for Pel_NumberUtil::hexStr2BinStr"},
-        {[&] { Util::hexStr2BinStr("1", 0, out); }, "Internal error: bad bitCount for Pel_NumberUtil::hexStr2BinStr"},
-        {[&] { Util::uInt2BinStr(1, 33, out); }, "Internal error: bad bitCount value for Pel_NumberUtil::uInt2BinStr"},
+        {[&] { Util::binStr2HexStr("", out); },
+         "Internal error: bad binStr for Pel_NumberUtil::binStr2HexStr"},
+        {[&] { Util::hexStr2BinStr(nullptr, 1, out); },
+         "Internal error: bad hexStr for Pel_NumberUtil::hexStr2BinStr"},
+        {[&] { Util::hexStr2BinStr("1", 0, out); },
+         "Internal error: bad bitCount for Pel_NumberUtil::hexStr2BinStr"},
+        {[&] { Util::uInt2BinStr(1, 33, out); },
+         "Internal error: bad bitCount value for Pel_NumberUtil::uInt2BinStr"},
         {[&] { Util::hexStr2UInt(nullptr); }, "Pel_NumberUtil::hexStr2UInt called with null ptr"},
     };
     for (const auto& [call, message] : cases) {

@@ -18,7 +18,8 @@ Pel_StrTok::Pel_StrTok(const char* text, const char* delimiters, bool quoted, bo
 const char* Pel_StrTok::getNext() {
     if (position_ >= text_.size()) return std::exchange(pendingEmptyToken_, false) ? "" : nullptr;
 
-    if (delimiters_ != CSV_DELIM) position_ = std::min(text_.find_first_not_of(delimiters_, position_), text_.size());
+    if (delimiters_ != CSV_DELIM)
+        position_ = std::min(text_.find_first_not_of(delimiters_, position_), text_.size());
     std::size_t begin = position_;
     if (!quoted_ || text_[begin] != '"') {
         endToken(text_.find_first_of(delimiters_, begin));

@@ -10,7 +10,9 @@ namespace PelRT {
 std::int32_t Pel_Util::stricmp(std::string_view a, std::string_view b) {
     const auto [inA, inB] = std::mismatch(a.begin(), a.end(), b.begin(), b.end(),
                                           [](char x, char y) { return lowerCase(x) == lowerCase(y); });
-    const auto code = [](auto at, auto end) { return at == end ? -1 : static_cast<unsigned char>(lowerCase(*at)); };
+    const auto code = [](auto at, auto end) {
+        return at == end ? -1 : static_cast<unsigned char>(lowerCase(*at));
+    };
     return code(inA, a.end()) - code(inB, b.end());
 }
 
@@ -48,7 +50,9 @@ std::string& Pel_Util::unQuote(std::string& text) {
     return text;
 }
 
-std::string Pel_Util::getLocalizedPortMsg(const wchar_t* text) { return text ? Port::toUtf8(text) : std::string(); }
+std::string Pel_Util::getLocalizedPortMsg(const wchar_t* text) {
+    return text ? Port::toUtf8(text) : std::string();
+}
 
 void Pel_Util::unQuote(std::vector<std::string>& texts) {
     for (std::string& text : texts) unQuote(text);

@@ -9,8 +9,12 @@
 namespace PelRT {
 
 // ASCII letters only, whatever the locale.
-constexpr char lowerCase(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; }
-constexpr char upperCase(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; }
+constexpr char lowerCase(char c) {
+    return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c;
+}
+constexpr char upperCase(char c) {
+    return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c;
+}
 
 class DORVEL_API Pel_Util {
 public:
@@ -44,8 +48,9 @@ public:
     // Folder of the engine's libraries: that of this one, else where findLibInPath finds `name`.
     static std::string getEngineLibDirPath(const std::string& name);
 
-    // Data folders of the engine and of the transceiver test cores, with a separator at the end. The engine's is
-    // named by DOR_PEL_DATADIR, else by setUserDataDirPath (for the whole process), else it is the installed one.
+    // Data folders of the engine and of the transceiver test cores, with a separator at the end. The engine's
+    // is named by DOR_PEL_DATADIR, else by setUserDataDirPath (for the whole process), else it is the
+    // installed one.
     static std::string getDataDirPath();
     static void setUserDataDirPath(const std::string& path);
     static std::string getZalmetDataDirPath();
@@ -53,8 +58,8 @@ public:
     // The user's home folder, and the folder ".pel" in it, which is created when it is missing.
     static std::string getHomePath();
     static std::string createDotPelorinDir();
-    // A new empty file in that folder that only the user can read: `name` and a number. Folders in `name`, and
-    // whatever isn't a letter, a digit or one of "._-", are left out.
+    // A new empty file in that folder that only the user can read: `name` and a number. Folders in `name`,
+    // and whatever isn't a letter, a digit or one of "._-", are left out.
     static std::string createDotPelorinTempFile(const std::string& name);
 };
 

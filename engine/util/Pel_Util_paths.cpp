@@ -34,7 +34,8 @@ std::string environment(const char* name) {
 }
 
 bool isSafeInFileName(char c) {
-    return (c >= '0' && c <= '9') || (lowerCase(c) >= 'a' && lowerCase(c) <= 'z') || c == '.' || c == '_' || c == '-';
+    return (c >= '0' && c <= '9') || (lowerCase(c) >= 'a' && lowerCase(c) <= 'z') || c == '.' || c == '_' ||
+           c == '-';
 }
 
 std::string withSeparator(std::string path) {
@@ -44,7 +45,9 @@ std::string withSeparator(std::string path) {
 
 }  // namespace
 
-std::int32_t Pel_Util::isDirectory(const std::string& path) { return Port::File::isdir(path); }
+std::int32_t Pel_Util::isDirectory(const std::string& path) {
+    return Port::File::isdir(path);
+}
 
 std::vector<std::string> Pel_Util::getDirectoryFileList(const std::string& directory, bool withDotNames) {
     const UT_DIR listing(directory.c_str(), !withDotNames);
@@ -64,7 +67,8 @@ std::string Pel_Util::normalizePath(const std::string& path) {
 }
 
 std::string Pel_Util::findLibInPath(const std::string& name) {
-    const std::string file = name.find(kLibraryExtension) == std::string::npos ? name + kLibraryExtension : name;
+    const std::string file =
+        name.find(kLibraryExtension) == std::string::npos ? name + kLibraryExtension : name;
     if (Port::File::canread("./" + file)) return ".";
     const std::string path = environment("PATH");
     if (path.empty()) throw Pel_Exception("PATH Environmental Variable not set.\n");

@@ -63,8 +63,10 @@ TEST_F(PathFunctions, ListFolders) {
     fs::create_directory("b");
     for (const char* file : {"a", "B", ".hidden"}) std::ofstream{file};
     EXPECT_THAT(Pel_Util::getDirectoryFileList(folder_, false), ElementsAre("B", "a", "b"));
-    EXPECT_THAT(Pel_Util::getDirectoryFileList(folder_, true), ElementsAre(".", "..", ".hidden", "B", "a", "b"));
-    EXPECT_EQ(messageOf([] { Pel_Util::getDirectoryFileList("a", false); }), "Could not open the directory: a\n");
+    EXPECT_THAT(Pel_Util::getDirectoryFileList(folder_, true),
+                ElementsAre(".", "..", ".hidden", "B", "a", "b"));
+    EXPECT_EQ(messageOf([] { Pel_Util::getDirectoryFileList("a", false); }),
+              "Could not open the directory: a\n");
     EXPECT_EQ(Pel_Util::isDirectory("b"), 1);
     EXPECT_EQ(Pel_Util::isDirectory("a"), 0);
 }
@@ -78,7 +80,8 @@ TEST_F(PathFunctions, FindLibraries) {
     fs::current_path("bin");
     EXPECT_EQ(Pel_Util::findLibInPath("libHere.so"), ".");
     set("PATH", "");
-    EXPECT_EQ(messageOf([] { Pel_Util::findLibInPath("libGone"); }), "PATH Environmental Variable not set.\n");
+    EXPECT_EQ(messageOf([] { Pel_Util::findLibInPath("libGone"); }),
+              "PATH Environmental Variable not set.\n");
 }
 
 TEST_F(PathFunctions, ChooseTheDataFolder) {
@@ -98,7 +101,7 @@ TEST_F(PathFunctions, CreateTemporaryFilesThatOnlyTheUserReads) {
     EXPECT_EQ(Pel_Util::createDotPelorinTempFile("trace"), folder_ + "/.pel/trace0");
     EXPECT_EQ(Pel_Util::createDotPelorinTempFile("trace"), folder_ + "/.pel/trace1");
     EXPECT_EQ(Pel_Util::createDotPelorinTempFile("../../et\\c/p art\n.bsd"), folder_ + "/.pel/part.bsd0");
-    struct stat status{};
+    struct stat status {};
     ASSERT_EQ(stat((folder_ + "/.pel/trace0").c_str(), &status), 0);
     EXPECT_EQ(status.st_mode & 0777, 0600u);
 

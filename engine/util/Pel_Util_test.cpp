@@ -36,7 +36,8 @@ TEST(Tokenizer, SplitsTexts) {
         {"ABC;Def", ";", kLower, {"abc", "def"}},
     };
     for (const Case& c : cases) {
-        Pel_StrTok tokenizer(c.text, c.delimiters, c.options & kQuoted, c.options & kLower, c.options & kKeepQuotes);
+        Pel_StrTok tokenizer(c.text, c.delimiters, c.options & kQuoted, c.options & kLower,
+                             c.options & kKeepQuotes);
         std::vector<std::string> tokens;
         while (const char* token = tokenizer.getNext()) tokens.emplace_back(token);
         EXPECT_EQ(tokens, c.tokens) << (c.text ? c.text : "null");

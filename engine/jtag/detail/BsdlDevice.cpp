@@ -4,7 +4,11 @@
 
 namespace PelRT {
 
-BsdlDevice readBsdlFile(const std::string&) { throw Pel_Exception("This build reads no BSDL."); }
-BsdlDevice readBsdlText(const std::string&, std::string_view) { throw Pel_Exception("This build reads no BSDL."); }
+BsdlDevice readBsdlFile(const std::string&) {
+    throw Pel_Exception("This build reads no BSDL.");
+}
+BsdlDevice readBsdlText(const std::string&, std::string_view) {
+    throw Pel_Exception("This build reads no BSDL.");
+}
 
 }  // namespace PelRT

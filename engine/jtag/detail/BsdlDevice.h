@@ -14,7 +14,8 @@ struct BsdlDevice {
     std::string bypass;  // the instruction BYPASS, most significant bit first
 };
 
-// From a BSDL file, or from the text of one; `fileName` then only names it. Throw what says why there is none.
+// From a BSDL file, or from the text of one; `fileName` then only names it. Throw what says why there is
+// none.
 BsdlDevice readBsdlFile(const std::string& fileName);
 BsdlDevice readBsdlText(const std::string& fileName, std::string_view text);
 

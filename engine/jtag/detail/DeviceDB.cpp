@@ -22,7 +22,9 @@ void DeviceDB::init() {
     read(path, *list, false);
 }
 
-void DeviceDB::addUserEntries(const std::string& source, std::string_view text) { read(source, text, true); }
+void DeviceDB::addUserEntries(const std::string& source, std::string_view text) {
+    read(source, text, true);
+}
 
 void DeviceDB::read(const std::string& source, std::string_view text, bool isUserEntry) {
     Logger::logger.printLog(2, "*** Reached DeviceDB::read  filename=%s\n", source.c_str());

@@ -15,8 +15,8 @@ public:
     // beside it. Throws Pel_Exception when the list is missing or malformed.
     void init();
 
-    // Adds entries of the user from the text of a list; `source` names it in errors. Throws Pel_Exception for a
-    // malformed line; the lines before it are kept.
+    // Adds entries of the user from the text of a list; `source` names it in errors. Throws Pel_Exception for
+    // a malformed line; the lines before it are kept.
     void addUserEntries(const std::string& source, std::string_view text);
 
     // Null for an unknown code.

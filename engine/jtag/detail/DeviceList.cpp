@@ -89,7 +89,8 @@ void DeviceList::add(std::string_view text, const std::string& source, bool isUs
         try {
             if (auto record = readRecord(line, isUserEntry)) records_.push_back(std::move(*record));
         } catch (const std::logic_error& reason) {
-            error = "Input error in file: " + source + " line:" + std::to_string(number) + " - " + reason.what();
+            error =
+                "Input error in file: " + source + " line:" + std::to_string(number) + " - " + reason.what();
         }
     }
     std::stable_sort(records_.begin(), records_.end(), [](const DeviceRecord& a, const DeviceRecord& b) {

@@ -27,8 +27,8 @@ struct DeviceRecord {
 // characters.
 class DeviceList {
 public:
-    // Throws std::logic_error for a malformed line, named by `source` and its number counted from 0; the lines
-    // before it are kept.
+    // Throws std::logic_error for a malformed line, named by `source` and its number counted from 0; the
+    // lines before it are kept.
     void add(std::string_view text, const std::string& source, bool isUserEntry);
 
     // Null when no entry matches. Valid until the next change of the list.

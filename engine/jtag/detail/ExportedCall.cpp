@@ -16,7 +16,9 @@ struct Refusal {
 
 }  // namespace
 
-void ExportedCall::arguments() const { Logger::logger.printLog(3, "%s() handle=%u\n", function_, handle_); }
+void ExportedCall::arguments() const {
+    Logger::logger.printLog(3, "%s() handle=%u\n", function_, handle_);
+}
 
 void ExportedCall::arguments(const char* format, ...) const {
     if (!Logger::logger.shouldPrintLog(3)) return;

@@ -10,9 +10,9 @@
 
 namespace PelRT {
 
-// One call of a function of the C interface: its trace, its session and the refusals that all functions share.
-// The operations that refuse end the call with the status that the function answers; the session has been told
-// why.
+// One call of a function of the C interface: its trace, its session and the refusals that all functions
+// share. The operations that refuse end the call with the status that the function answers; the session has
+// been told why.
 class ExportedCall {
 public:
     ExportedCall(const char* function, std::uint32_t handle) : function_(function), handle_(handle) {}

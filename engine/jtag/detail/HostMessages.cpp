@@ -19,11 +19,15 @@ std::uint32_t sessionTypeOf(Port::MsgType type) {
         case Port::MsgType::Internal:
         case Port::MsgType::Fatal:
         case Port::MsgType::UserFatal:
-        case Port::MsgType::Exception: return PEL_MSG_ERROR;
-        case Port::MsgType::Warning: return PEL_MSG_WARNING;
+        case Port::MsgType::Exception:
+            return PEL_MSG_ERROR;
+        case Port::MsgType::Warning:
+            return PEL_MSG_WARNING;
         case Port::MsgType::Status:
-        case Port::MsgType::Info: return PEL_MSG_INFO;
-        case Port::MsgType::Debug: return PEL_MSG_DEBUG;
+        case Port::MsgType::Info:
+            return PEL_MSG_INFO;
+        case Port::MsgType::Debug:
+            return PEL_MSG_DEBUG;
     }
     return PEL_MSG_NOISE;
 }

@@ -9,8 +9,8 @@ namespace PelRT {
 // Brings what the host layer says to one session for as long as the object lives. Messages come on the thread
 // that issues them, whichever session's work caused them.
 //
-// With the first object the engine takes the place of the console: from then on host messages reach only sessions
-// and the trace log, until the engine is unloaded.
+// With the first object the engine takes the place of the console: from then on host messages reach only
+// sessions and the trace log, until the engine is unloaded.
 class HostMessages {
 public:
     // A null sink receives nothing.

@@ -8,11 +8,16 @@ namespace {
 
 const char* prefixOf(std::uint32_t type) {
     switch (type) {
-        case PEL_MSG_ERROR: return "Error:";
-        case PEL_MSG_WARNING: return "Warning:";
-        case PEL_MSG_STATUS: return "Status:";
-        case PEL_MSG_INFO: return "Info:";
-        default: return "";
+        case PEL_MSG_ERROR:
+            return "Error:";
+        case PEL_MSG_WARNING:
+            return "Warning:";
+        case PEL_MSG_STATUS:
+            return "Status:";
+        case PEL_MSG_INFO:
+            return "Info:";
+        default:
+            return "";
     }
 }
 

@@ -15,8 +15,8 @@ constexpr PelPluginCallbacks kCallbacks = {
         Logger::logger.vprintLog(static_cast<std::int32_t>(level), format, arguments);
     },
     [](std::uint32_t level, const char* label, const void* buffer, std::uint32_t bitCount) {
-        Logger::logger.dumpBuffer(static_cast<std::int32_t>(level), label, static_cast<const unsigned char*>(buffer),
-                                  bitCount);
+        Logger::logger.dumpBuffer(static_cast<std::int32_t>(level), label,
+                                  static_cast<const unsigned char*>(buffer), bitCount);
     },
     [](const char* operation) { Logger::logger.logMethodEntry(operation); },
     [](const char* result) { Logger::logger.logMethodExit(result); },
@@ -24,6 +24,8 @@ constexpr PelPluginCallbacks kCallbacks = {
 
 }  // namespace
 
-const PelPluginCallbacks& engineCallbacks() { return kCallbacks; }
+const PelPluginCallbacks& engineCallbacks() {
+    return kCallbacks;
+}
 
 }  // namespace PelRT

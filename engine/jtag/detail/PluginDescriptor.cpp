@@ -24,7 +24,8 @@ class PluginXMLHandler : public xercesc::DefaultHandler {
 public:
     std::vector<std::string> targetNames() const { return isPlugin_ ? names_ : std::vector<std::string>(); }
 
-    void startElement(const XMLCh*, const XMLCh* localName, const XMLCh*, const xercesc::Attributes&) override {
+    void startElement(const XMLCh*, const XMLCh* localName, const XMLCh*,
+                      const xercesc::Attributes&) override {
         if (xercesc::XMLString::equals(localName, u"PelPlugin")) {
             isPlugin_ = true;
             Logger::logger.printLog(5, "PluginXMLHandler::startElement() - Found PelPlugin!\n");
@@ -51,7 +52,9 @@ public:
     }
 
 private:
-    static bool isTargetName(const XMLCh* localName) { return xercesc::XMLString::equals(localName, u"targetname"); }
+    static bool isTargetName(const XMLCh* localName) {
+        return xercesc::XMLString::equals(localName, u"targetname");
+    }
 
     bool isPlugin_ = false;
     bool inTargetName_ = false;
@@ -73,8 +76,8 @@ std::vector<std::string> parse(const std::string& document) {
     reader->setContentHandler(&handler);
     reader->setErrorHandler(&handler);
     reader->setEntityResolver(&handler);
-    reader->parse(xercesc::MemBufInputSource(reinterpret_cast<const XMLByte*>(document.data()), document.size(),
-                                             "descriptor"));
+    reader->parse(xercesc::MemBufInputSource(reinterpret_cast<const XMLByte*>(document.data()),
+                                             document.size(), "descriptor"));
     return handler.targetNames();
 }
 

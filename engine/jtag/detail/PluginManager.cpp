@@ -23,7 +23,8 @@ std::string pluginRoot() {
     return Pel_Util::getEngineLibDirPath("libPelJtag") + "/plugins";
 }
 
-// Calls `visit` with name and path of each folder in `folder`, by ascending name; names with a '.' in front don't count.
+// Calls `visit` with name and path of each folder in `folder`, by ascending name; names with a '.' in front
+// don't count.
 template <class Visit>
 void forEachFolderIn(const std::string& folder, const char* kind, Visit visit) {
     const std::vector<std::string> names = Pel_Util::getDirectoryFileList(folder, false);
@@ -73,20 +74,22 @@ void SharedPlugins::keepLoaded(bool keep) {
     all.keepLoaded = keep;
 }
 
-PluginManager::PluginManager() : root_(pluginRoot()) { refreshTargetList(); }
+PluginManager::PluginManager() : root_(pluginRoot()) {
+    refreshTargetList();
+}
 
 std::uint32_t PluginManager::refreshTargetList() {
     MethodLogger trace("PluginManager::refreshTargetList");
     const std::lock_guard scanning(scan_);
     const std::size_t before = modules_.size();
-    forEachFolderIn(root_, "Company", [this](const std::string&, const std::string& path) { scanCompany(path); });
+    forEachFolderIn(root_, "Company",
+                    [this](const std::string&, const std::string& path) { scanCompany(path); });
     return trace.setReturnStatus(modules_.size() > before ? PELJTAG_SUCCESS : PELJTAG_FAILURE);
 }
 
 void PluginManager::scanCompany(const std::string& folder) {
-    forEachFolderIn(folder, "Plug-in", [this](const std::string& name, const std::string& path) {
-        scanPlugin(name, path);
-    });
+    forEachFolderIn(folder, "Plug-in",
+                    [this](const std::string& name, const std::string& path) { scanPlugin(name, path); });
 }
 
 void PluginManager::scanPlugin(const std::string& name, const std::string& folder) {
@@ -98,14 +101,16 @@ void PluginManager::scanPlugin(const std::string& name, const std::string& folde
     }
     std::vector<std::string> targetNames = getPluginXMLInfo(descriptor);
     if (targetNames.empty()) return;
-    Logger::logger.printLog(3, "PluginManager::addAllPlugins() - Valid Plugin xml found: %s\n", descriptor.c_str());
+    Logger::logger.printLog(3, "PluginManager::addAllPlugins() - Valid Plugin xml found: %s\n",
+                            descriptor.c_str());
     std::unique_ptr<PluginModule> module = PluginModule::load(name, folder, std::move(targetNames));
     if (!module) return;
     Logger::logger.printLog(3, "PluginManager::addAllPlugins() - Loaded %s successfully.\n",
                             module->libraryPath().c_str());
 
     const std::lock_guard lock(table_);
-    for (const std::string& targetName : module->targetNames()) targets_.push_back({targetName, module.get()});
+    for (const std::string& targetName : module->targetNames())
+        targets_.push_back({targetName, module.get()});
     modules_.push_back(std::move(module));
 }
 
@@ -155,7 +160,8 @@ std::uint32_t PluginManager::getTargetByIndex(std::uint32_t index, char* xml, st
     } else if (std::ifstream file(target.module->descriptorPath()); file.is_open()) {
         std::fill_n(xml, xmlLength, '\0');
         file.read(xml, xmlLength - 1);
-        Logger::logger.printLog(2, "PluginManager::getTargetByIndex() - readCount=%u\n", file && xmlLength > 1 ? 1u : 0u);
+        Logger::logger.printLog(2, "PluginManager::getTargetByIndex() - readCount=%u\n",
+                                file && xmlLength > 1 ? 1u : 0u);
     }
     targetName = target.name;
     pluginName = target.module->name();

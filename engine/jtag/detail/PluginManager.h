@@ -29,8 +29,8 @@ public:
     // Size of the descriptor file and a terminator; 0 when there is none.
     std::uint32_t getXMLSizeByIndex(std::uint32_t index) const;
     // Reads as much of the descriptor as fits into `xml`, if given, and terminates it.
-    std::uint32_t getTargetByIndex(std::uint32_t index, char* xml, std::uint32_t xmlLength, std::string& targetName,
-                                   std::string& pluginName) const;
+    std::uint32_t getTargetByIndex(std::uint32_t index, char* xml, std::uint32_t xmlLength,
+                                   std::string& targetName, std::string& pluginName) const;
 
     PluginObject createPluginInstance(const std::string& targetName) const;
 

@@ -12,9 +12,12 @@ void PluginDeleter::operator()(PelPluginInterface::PelPlugin* object) const {
     module->destroy_(object);
 }
 
-std::string descriptorPathOf(const std::string& name, const std::string& folder) { return folder + '/' + name + ".xml"; }
+std::string descriptorPathOf(const std::string& name, const std::string& folder) {
+    return folder + '/' + name + ".xml";
+}
 
-PluginModule::PluginModule(const std::string& name, const std::string& folder, std::vector<std::string> targetNames)
+PluginModule::PluginModule(const std::string& name, const std::string& folder,
+                           std::vector<std::string> targetNames)
     : name_(name),
       libraryPath_(folder + '/' + name + ".so"),
       descriptorPath_(descriptorPathOf(name, folder)),
@@ -35,7 +38,8 @@ std::unique_ptr<PluginModule> PluginModule::load(const std::string& name, const 
         Logger::logger.printLog(2, "PluginManager::loadModule(%s) - Failed loading module\n", name.c_str());
     } else if (!module->isComplete()) {
         Logger::logger.printLog(
-            1, "PluginManager::loadModule(%s) - Not all required functions were implemented in plugin\n", name.c_str());
+            1, "PluginManager::loadModule(%s) - Not all required functions were implemented in plugin\n",
+            name.c_str());
     } else {
         module->loaded_();
         module->setCallbacks_(&engineCallbacks());
@@ -58,21 +62,25 @@ PluginModule::~PluginModule() {
                             libraryPath_.c_str());
 }
 
-PluginObject PluginModule::create() const { return {create_(), {this}}; }
+PluginObject PluginModule::create() const {
+    return {create_(), {this}};
+}
 
 bool PluginModule::hasValidVersion(const std::string& targetName) const {
     MethodLogger trace("PluginManager::validPelPluginVersion");
     if (!getVersion_) {
         Logger::logger.printLog(
-            1, "PluginManager::validPelPluginVersion(%s) - No PelPlugin_getPelPluginVersion function found.\n",
+            1,
+            "PluginManager::validPelPluginVersion(%s) - No PelPlugin_getPelPluginVersion function found.\n",
             targetName.c_str());
         return trace.setReturn(false);
     }
     const std::uint32_t version = getVersion_();
-    Logger::logger.printLog(2,
-                            "PluginManager::validPelPluginVersion(%s) - PelPlugin_getPelPluginVersion returned "
-                            "%#010x.  Compared against %#010x\n",
-                            targetName.c_str(), version, kPelPluginVersion);
+    Logger::logger.printLog(
+        2,
+        "PluginManager::validPelPluginVersion(%s) - PelPlugin_getPelPluginVersion returned "
+        "%#010x.  Compared against %#010x\n",
+        targetName.c_str(), version, kPelPluginVersion);
     return trace.setReturn(version == kPelPluginVersion);
 }
 

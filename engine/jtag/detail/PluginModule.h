@@ -21,8 +21,8 @@ using PluginObject = std::unique_ptr<PelPluginInterface::PelPlugin, PluginDelete
 // One loaded plug-in library. Objects that it made must be gone before it.
 class PluginModule {
 public:
-    // Loads the library `name`.so of a plug-in folder and hands it the engine's callbacks. Null when that isn't a
-    // plug-in library; the trace log tells why.
+    // Loads the library `name`.so of a plug-in folder and hands it the engine's callbacks. Null when that
+    // isn't a plug-in library; the trace log tells why.
     static std::unique_ptr<PluginModule> load(const std::string& name, const std::string& folder,
                                               std::vector<std::string> targetNames);
     ~PluginModule();

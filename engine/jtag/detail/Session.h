@@ -30,7 +30,9 @@ public:
     Session& operator=(const Session&) = delete;
 
     std::uint32_t handle() const { return messages_->handle; }
-    void sendMessage(std::uint32_t type, const std::string& text) const { messages_->send(type, text.c_str()); }
+    void sendMessage(std::uint32_t type, const std::string& text) const {
+        messages_->send(type, text.c_str());
+    }
 
     // Null while no target is open.
     Target* target() const { return target_.get(); }

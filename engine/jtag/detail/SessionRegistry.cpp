@@ -11,7 +11,9 @@ namespace {
 
 constexpr std::uint32_t kNumberShift = 16;
 
-std::size_t slotOf(std::uint32_t handle) { return handle >> kNumberShift & 0xFF; }
+std::size_t slotOf(std::uint32_t handle) {
+    return handle >> kNumberShift & 0xFF;
+}
 
 // Decides for the whole process whether plug-ins outlive the last session.
 void applyUnloadArgument(const std::vector<std::string>& arguments) {
@@ -32,7 +34,8 @@ std::uint32_t SessionRegistry::create(PelJtagMessageFunc function, const std::ve
     handle = 0;
     const std::size_t slot = takeSlot();
     if (slot == 0) {
-        MessageSink{0, function}.send(PEL_MSG_ERROR, "All 255 sessions are in use.  Destroy one of them first.\n");
+        MessageSink{0, function}.send(PEL_MSG_ERROR,
+                                      "All 255 sessions are in use.  Destroy one of them first.\n");
         return PELJTAG_FAILURE;
     }
     const auto number = static_cast<std::uint32_t>(slot << kNumberShift);

@@ -18,8 +18,8 @@ public:
     static SessionRegistry& instance();
 
     // Handles go round from 0x10000 to 0xff0000; those in use are left out. 0 in `handle` on failure.
-    // The argument "unloadtargetsondestroy=false" keeps the plug-ins loaded after the last session, for as long
-    // as no later session gives it another value.
+    // The argument "unloadtargetsondestroy=false" keeps the plug-ins loaded after the last session, for as
+    // long as no later session gives it another value.
     std::uint32_t create(PelJtagMessageFunc function, const std::vector<std::string>& arguments,
                          std::uint32_t& handle);
     std::uint32_t destroy(std::uint32_t handle);

@@ -30,6 +30,11 @@ std::uint32_t noted(std::uint32_t status, const char* call, ...) {
     return status;
 }
 
+std::string noPluginFor(const std::string& type) {
+    return "Could not open plug-in of the type: " + type +
+           ". Please check to make sure the correct plug-in for this type is installed.\n";
+}
+
 bool skipsVersionCheck() {
     const char* const value = std::getenv("DOR_PEL_SKIP_PELPLUGIN_VERSION_CHECK");
     if (!value || !*value) return false;
@@ -46,16 +51,17 @@ struct Registers {
     std::uint32_t (PelPlugin::*write)(Device..., const std::uint8_t*, const std::uint8_t*, std::uint32_t,
                                       std::uint32_t, const PelPluginProgress*);
     std::uint32_t (PelPlugin::*shift)(Device..., const std::uint8_t*, std::uint8_t*, const std::uint8_t*,
-                                      const std::uint8_t*, std::uint32_t, std::uint32_t, const PelPluginProgress*);
+                                      const std::uint8_t*, std::uint32_t, std::uint32_t,
+                                      const PelPluginProgress*);
 };
 constexpr Registers<> kChainIR = {"shiftChainIR", &PelPlugin::readChainIR, &PelPlugin::writeChainIR,
                                   &PelPlugin::shiftChainIR};
 constexpr Registers<> kChainDR = {"shiftChainDR", &PelPlugin::readChainDR, &PelPlugin::writeChainDR,
                                   &PelPlugin::shiftChainDR};
-constexpr Registers<std::uint32_t> kDeviceIR = {"shiftDeviceIR", &PelPlugin::readDeviceIR, &PelPlugin::writeDeviceIR,
-                                                &PelPlugin::shiftDeviceIR};
-constexpr Registers<std::uint32_t> kDeviceDR = {"shiftDeviceDR", &PelPlugin::readDeviceDR, &PelPlugin::writeDeviceDR,
-                                                &PelPlugin::shiftDeviceDR};
+constexpr Registers<std::uint32_t> kDeviceIR = {"shiftDeviceIR", &PelPlugin::readDeviceIR,
+                                                &PelPlugin::writeDeviceIR, &PelPlugin::shiftDeviceIR};
+constexpr Registers<std::uint32_t> kDeviceDR = {"shiftDeviceDR", &PelPlugin::readDeviceDR,
+                                                &PelPlugin::writeDeviceDR, &PelPlugin::shiftDeviceDR};
 
 void dump(std::int32_t level, const char* label, std::string operation, const std::uint8_t* data,
           std::uint32_t bitCount) {
@@ -64,8 +70,12 @@ void dump(std::int32_t level, const char* label, std::string operation, const st
     Logger::logger.dumpBuffer(level, (label + operation + ':').c_str(), data, bitCount);
 }
 
-std::string deviceText() { return {}; }
-std::string deviceText(std::uint32_t device) { return "deviceIndex=" + std::to_string(device) + ", "; }
+std::string deviceText() {
+    return {};
+}
+std::string deviceText(std::uint32_t device) {
+    return "deviceIndex=" + std::to_string(device) + ", ";
+}
 
 }  // namespace
 
@@ -96,15 +106,20 @@ std::uint32_t Target::run(const Registers& registers, const Shift& s, Device... 
             status = (*plugin_.*registers.read)(device..., tdiOnes, s.tdo, s.tdoMask, s.bitCount, s.exitState,
                                                 &s.progress);
         } else if (writes) {
-            status = (*plugin_.*registers.write)(device..., s.tdi, s.tdiMask, s.bitCount, s.exitState, &s.progress);
+            status = (*plugin_.*registers.write)(device..., s.tdi, s.tdiMask, s.bitCount, s.exitState,
+                                                 &s.progress);
+        } else {
+            sendError("The shift mode " + std::to_string(s.mode) + " neither reads nor writes.\n");
         }
 
         if (reads) dump(5, "TDO BUFFER AFTER ", registers.name, s.tdo, s.bitCount);
         if (!Logger::logger.shouldPrintLog(3)) return status;
-        return noted(status, "%s(%stdibuf=%s, tdobuf=%s, tdimask=%s, tdomask=%s, bitCount=%u, shiftMode=%s%s, exitState=%s)",
-                     registers.name, deviceText(device...).c_str(), pointerWord(s.tdi), pointerWord(s.tdo),
-                     pointerWord(s.tdiMask), pointerWord(s.tdoMask), s.bitCount, reads ? "R" : "", writes ? "W" : "",
-                     tapStateName(s.exitState).c_str());
+        return noted(
+            status,
+            "%s(%stdibuf=%s, tdobuf=%s, tdimask=%s, tdomask=%s, bitCount=%u, shiftMode=%s%s, exitState=%s)",
+            registers.name, deviceText(device...).c_str(), pointerWord(s.tdi), pointerWord(s.tdo),
+            pointerWord(s.tdiMask), pointerWord(s.tdoMask), s.bitCount, reads ? "R" : "", writes ? "W" : "",
+            tapStateName(s.exitState).c_str());
     });
 }
 
@@ -132,24 +147,24 @@ std::uint32_t Target::open(const std::string& type, const PelJtagProgressContext
         return trace.setReturnStatus(PELJTAG_FAILURE);
     };
     if (plugin_) {
-        return refuse("There is already a target opened for this session.  Close the target first or create a new "
-                      "session to open a new target.\n");
+        return refuse(
+            "There is already a target opened for this session.  Close the target first or create a new "
+            "session to open a new target.\n");
     }
     if (type.empty()) return refuse("No valid targetName provided!\n");
 
     PluginObject plugin = session_.plugins().createPluginInstance(type);
-    if (!plugin) {
-        return refuse("Could not open plug-in of the type: " + type +
-                      ". Please check to make sure the correct plug-in for this type is installed.\n");
-    }
+    if (!plugin) return refuse(noPluginFor(type));
     if (!skipsVersionCheck() && !plugin.get_deleter().module->hasValidVersion(type)) {
-        return refuse("Could not open plug-in of the type: " + type +
-                      ". This plug-in is not compatible with version " + getVersionNumber() +
-                      ".  Please update the plugins directory with a plug-in compatible with this version.\n");
+        return refuse(
+            "Could not open plug-in of the type: " + type + ". This plug-in is not compatible with version " +
+            getVersionNumber() +
+            ".  Please update the plugins directory with a plug-in compatible with this version.\n");
     }
     plugin->setSessionHandle(session_.handle());
     plugin->setProgressFunction(progress.progressFunc);
-    const std::uint32_t status = plugin->openTarget(static_cast<std::uint32_t>(argv.size()), argv.data(), &progress);
+    const std::uint32_t status =
+        plugin->openTarget(static_cast<std::uint32_t>(argv.size()), argv.data(), &progress);
     Logger::logger.printLog(3, "openTarget %s, returned %s\n", type.c_str(), statusWord(status));
     if (!PELJTAG_FAILED(status)) plugin_ = std::move(plugin);
     return trace.setReturnStatus(status);
@@ -171,7 +186,10 @@ std::uint32_t Target::isConnected(std::uint32_t* connected) {
 }
 
 std::uint32_t Target::lock(std::uint32_t milliseconds) {
-    if (locked_) return PELJTAG_FAILURE;
+    if (locked_) {
+        session_.sendMessage(PEL_MSG_ERROR, "The session has locked the target already.\n");
+        return PELJTAG_FAILURE;
+    }
     return run("lock", [&] {
         const std::uint32_t status = plugin_->lockTarget(milliseconds);
         locked_ = !PELJTAG_FAILED(status);
@@ -180,7 +198,10 @@ std::uint32_t Target::lock(std::uint32_t milliseconds) {
 }
 
 std::uint32_t Target::unlock() {
-    if (!locked_) return PELJTAG_FAILURE;
+    if (!locked_) {
+        session_.sendMessage(PEL_MSG_ERROR, "The session has not locked the target.\n");
+        return PELJTAG_FAILURE;
+    }
     return run("unlock", [&] {
         const std::uint32_t status = plugin_->unlockTarget();
         locked_ = PELJTAG_FAILED(status);
@@ -195,14 +216,19 @@ std::uint32_t Target::cleanLocks(const std::string& type) {
         return trace.setReturnStatus(PELJTAG_FAILURE);
     }
     const PluginObject plugin = session_.plugins().createPluginInstance(type);
-    if (!plugin) return trace.setReturnStatus(PELJTAG_FAILURE);
+    if (!plugin) {
+        sendError(noPluginFor(type));
+        return trace.setReturnStatus(PELJTAG_FAILURE);
+    }
     plugin->setSessionHandle(session_.handle());
     return trace.setReturnStatus(noted(plugin->cleanLocks(), "cleanLocks()"));
 }
 
 std::uint32_t Target::getInfo(PelJtagTargetInfo* info) {
     *info = {};
-    return run("getInfo", [&] { return noted(plugin_->getTargetInfo(info), "getTargetInfo(info=%s)", pointerWord(info)); });
+    return run("getInfo", [&] {
+        return noted(plugin_->getTargetInfo(info), "getTargetInfo(info=%s)", pointerWord(info));
+    });
 }
 
 std::uint32_t Target::sendCommand(const char* command, const void* in, std::uint32_t inLength, void* out,
@@ -212,8 +238,8 @@ std::uint32_t Target::sendCommand(const char* command, const void* in, std::uint
         const bool isText = Pel_Util::stricmp(command, "set") == 0 || Pel_Util::stricmp(command, "get") == 0;
         std::string input;
         if (isText && in) input = "inbuf=" + withoutPassword({static_cast<const char*>(in), inLength}) + ", ";
-        return noted(status, "sendCommand(cmd=%s, %sinbuflen=%u, outbuflen=%u)", command, input.c_str(), inLength,
-                     outLength ? *outLength : 0);
+        return noted(status, "sendCommand(cmd=%s, %sinbuflen=%u, outbuflen=%u)", command, input.c_str(),
+                     inLength, outLength ? *outLength : 0);
     });
 }
 
@@ -258,7 +284,8 @@ std::uint32_t Target::getDeviceCount(std::uint32_t* count) {
 }
 
 std::uint32_t Target::setDeviceCount(std::uint32_t count) {
-    return run("setDeviceCount", [&] { return noted(plugin_->setDeviceCount(count), "setDeviceCount(count=%u)", count); });
+    return run("setDeviceCount",
+               [&] { return noted(plugin_->setDeviceCount(count), "setDeviceCount(count=%u)", count); });
 }
 
 std::uint32_t Target::getBypassCmd(std::uint32_t device, std::string& bypass) {
@@ -271,7 +298,10 @@ std::uint32_t Target::getBypassCmd(std::uint32_t device, std::string& bypass) {
 }
 
 std::uint32_t Target::setBypassCmd(std::uint32_t, const char*) {
-    return run("setBypassCmd", [] { return PELJTAG_FAILURE; });
+    return run("setBypassCmd", [this] {
+        sendError("The bypass instruction is all ones and cannot be changed.\n");
+        return PELJTAG_FAILURE;
+    });
 }
 
 std::uint32_t Target::getIRLength(std::uint32_t device, std::uint32_t* length) {
@@ -290,7 +320,8 @@ std::uint32_t Target::setIRLength(std::uint32_t device, std::uint32_t length) {
                       std::to_string(kLongestIr) + ".\n");
             return PELJTAG_FAILURE;
         }
-        return noted(plugin_->setIRLength(device, length), "setIRLength(deviceIndex=%u, irlen=%u)", device, length);
+        return noted(plugin_->setIRLength(device, length), "setIRLength(deviceIndex=%u, irlen=%u)", device,
+                     length);
     });
 }
 
@@ -305,29 +336,39 @@ std::uint32_t Target::getDeviceIdcode(std::uint32_t device, std::uint32_t* idcod
 
 std::uint32_t Target::setDeviceIdcode(std::uint32_t device, std::uint32_t idcode) {
     return run("setDeviceIdcode", [&] {
-        return noted(plugin_->setDeviceID(device, idcode), "setDeviceID(deviceIndex=%u, idcode=%x)", device, idcode);
+        return noted(plugin_->setDeviceID(device, idcode), "setDeviceID(deviceIndex=%u, idcode=%x)", device,
+                     idcode);
     });
 }
 
 std::uint32_t Target::navigate(std::uint32_t state, std::uint32_t clocks, std::uint32_t microseconds) {
     return run("navigate", [&] {
         const std::uint32_t status = plugin_->navigateTAP(state, clocks, microseconds);
-        return noted(status, "nagivateTAP(newState=%s, clockRepeat=%u, microSeconds=%u)", tapStateName(state).c_str(),
-                     clocks, microseconds);
+        return noted(status, "nagivateTAP(newState=%s, clockRepeat=%u, microSeconds=%u)",
+                     tapStateName(state).c_str(), clocks, microseconds);
     });
 }
 
-std::uint32_t Target::shiftChainIR(const Shift& shift) { return run(kChainIR, shift); }
-std::uint32_t Target::shiftDeviceIR(const Shift& shift, std::uint32_t device) { return run(kDeviceIR, shift, device); }
-std::uint32_t Target::shiftChainDR(const Shift& shift) { return run(kChainDR, shift); }
-std::uint32_t Target::shiftDeviceDR(const Shift& shift, std::uint32_t device) { return run(kDeviceDR, shift, device); }
+std::uint32_t Target::shiftChainIR(const Shift& shift) {
+    return run(kChainIR, shift);
+}
+std::uint32_t Target::shiftDeviceIR(const Shift& shift, std::uint32_t device) {
+    return run(kDeviceIR, shift, device);
+}
+std::uint32_t Target::shiftChainDR(const Shift& shift) {
+    return run(kChainDR, shift);
+}
+std::uint32_t Target::shiftDeviceDR(const Shift& shift, std::uint32_t device) {
+    return run(kDeviceDR, shift, device);
+}
 
 std::uint32_t Target::flush() {
     return run("flush", [this] { return noted(plugin_->flush(), "flush()"); });
 }
 
 std::uint32_t Target::setPin(std::uint32_t pin, std::uint32_t value) {
-    return run("setPin", [&] { return noted(plugin_->setPin(pin, value), "setPin(pin=%u, value=%u)", pin, value); });
+    return run("setPin",
+               [&] { return noted(plugin_->setPin(pin, value), "setPin(pin=%u, value=%u)", pin, value); });
 }
 
 std::uint32_t Target::getPin(std::uint32_t pin, std::uint32_t* value) {
@@ -338,17 +379,20 @@ std::uint32_t Target::getPin(std::uint32_t pin, std::uint32_t* value) {
 }
 
 std::uint32_t Target::pulsePin(std::uint32_t pin, std::uint32_t count) {
-    return run("pulsePin", [&] { return noted(plugin_->pulsePin(pin, count), "pulsePin(pin=%u, count=%u)", pin, count); });
+    return run("pulsePin", [&] {
+        return noted(plugin_->pulsePin(pin, count), "pulsePin(pin=%u, count=%u)", pin, count);
+    });
 }
 
 std::uint32_t Target::waitTime(std::uint32_t microseconds) {
-    return run("waitTime", [&] { return noted(plugin_->waitTime(microseconds), "waitTime(us=%u)", microseconds); });
+    return run("waitTime",
+               [&] { return noted(plugin_->waitTime(microseconds), "waitTime(us=%u)", microseconds); });
 }
 
 std::uint32_t Target::setWaitTimeAndRetries(std::uint32_t microseconds, std::uint32_t retries) {
     return run("setWaitTimeAndRetries", [&] {
-        return noted(plugin_->setWaitTimeAndRetries(microseconds, retries), "setWaitTimeAndRetries(us=%u, retries=%u)",
-                     microseconds, retries);
+        return noted(plugin_->setWaitTimeAndRetries(microseconds, retries),
+                     "setWaitTimeAndRetries(us=%u, retries=%u)", microseconds, retries);
     });
 }
 
@@ -360,11 +404,13 @@ std::uint32_t Target::isFileOutput(std::uint32_t* isFile) {
 }
 
 std::uint32_t Target::writeComment(const char* text) {
-    return run("writeComment", [&] { return noted(plugin_->writeComment(text), "writeComment(text=%s)", text); });
+    return run("writeComment",
+               [&] { return noted(plugin_->writeComment(text), "writeComment(text=%s)", text); });
 }
 
 std::uint32_t Target::writeHeader(const char* text) {
-    return run("writeHeader", [&] { return noted(plugin_->writeHeader(text), "writeHeader(text=%s)", text); });
+    return run("writeHeader",
+               [&] { return noted(plugin_->writeHeader(text), "writeHeader(text=%s)", text); });
 }
 
 std::uint32_t Target::scanEndState(std::uint32_t mode, std::int32_t state) {
@@ -374,7 +420,8 @@ std::uint32_t Target::scanEndState(std::uint32_t mode, std::int32_t state) {
 }
 
 std::uint32_t Target::startOperation(std::uint32_t retry) {
-    return run("startOperation", [&] { return noted(plugin_->startOperation(retry), "startOperation(retry=%u)", retry); });
+    return run("startOperation",
+               [&] { return noted(plugin_->startOperation(retry), "startOperation(retry=%u)", retry); });
 }
 
 }  // namespace PelRT

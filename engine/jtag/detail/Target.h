@@ -23,8 +23,8 @@ struct Shift {
 };
 
 // The target of a session: every operation is carried out by the object that a cable plug-in made for it, and
-// traced. Statuses are those of the C interface; without an open target everything but open() and cleanLocks()
-// fails.
+// traced. Statuses are those of the C interface; without an open target everything but open() and
+// cleanLocks() fails.
 class Target {
 public:
     explicit Target(Session& session) : session_(session) {}

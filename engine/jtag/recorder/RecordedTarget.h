@@ -46,8 +46,12 @@ public:
     // Answers a shift; without it TDO is TDI.
     std::function<void(const RecordedShift&)> onShift;
 
-    std::string argument() const { return "recorder=" + std::to_string(reinterpret_cast<std::uintptr_t>(this)); }
+    std::string argument() const {
+        return "recorder=" + std::to_string(reinterpret_cast<std::uintptr_t>(this));
+    }
 };
 
 // The folder to name in DOR_PEL_PLUGIN_PATH.
-inline std::string recorderPath() { return std::string(std::getenv("DORVEL")) + "/../recorder"; }
+inline std::string recorderPath() {
+    return std::string(std::getenv("DORVEL")) + "/../recorder";
+}

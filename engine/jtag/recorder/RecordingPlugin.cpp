@@ -22,7 +22,8 @@ public:
         for (u32 i = 0; i < argc; ++i) {
             constexpr std::string_view kKey = "recorder=";
             if (std::string_view(argv[i]).starts_with(kKey)) {
-                record_ = reinterpret_cast<RecordedTarget*>(std::strtoull(argv[i] + kKey.size(), nullptr, 10));
+                record_ =
+                    reinterpret_cast<RecordedTarget*>(std::strtoull(argv[i] + kKey.size(), nullptr, 10));
             }
         }
         if (progress->progressFunc) progress->progressFunc(progress->handle, 1, 1, 2);
@@ -49,12 +50,16 @@ public:
         record_->irLengths.resize(count);
         return note("setDeviceCount", count);
     }
-    u32 getIRLength(u32 device) override { return device < record_->irLengths.size() ? record_->irLengths[device] : 0; }
+    u32 getIRLength(u32 device) override {
+        return device < record_->irLengths.size() ? record_->irLengths[device] : 0;
+    }
     u32 setIRLength(u32 device, u32 length) override {
         if (device < record_->irLengths.size()) record_->irLengths[device] = length;
         return note("setIRLength", device, length);
     }
-    u32 getDeviceID(u32 device) override { return device < record_->idcodes.size() ? record_->idcodes[device] : 0; }
+    u32 getDeviceID(u32 device) override {
+        return device < record_->idcodes.size() ? record_->idcodes[device] : 0;
+    }
     u32 setDeviceID(u32 device, u32 idcode) override {
         if (device < record_->idcodes.size()) record_->idcodes[device] = idcode;
         return note("setDeviceID", device, idcode);
@@ -131,7 +136,8 @@ public:
     }
 
     // Gives back its input; "say" sends it to the session as a message.
-    u32 sendCommand(const char* command, const void* in, u32 inLength, void* out, u32* outLength, Progress) override {
+    u32 sendCommand(const char* command, const void* in, u32 inLength, void* out, u32* outLength,
+                    Progress) override {
         const std::string input(static_cast<const char*>(in), inLength);
         if (std::strcmp(command, "say") == 0) say(PEL_MSG_STATUS, input.c_str());
         if (outLength) *outLength = static_cast<u32>(input.copy(static_cast<char*>(out), *outLength));
@@ -162,8 +168,10 @@ private:
         std::string text;
         [[maybe_unused]] const auto add = [&](const auto& argument) {
             if (!text.empty()) text += ", ";
-            if constexpr (std::is_integral_v<std::remove_cvref_t<decltype(argument)>>) text += std::to_string(argument);
-            else text += argument;
+            if constexpr (std::is_integral_v<std::remove_cvref_t<decltype(argument)>>)
+                text += std::to_string(argument);
+            else
+                text += argument;
         };
         (add(arguments), ...);
         record_->calls.push_back(operation + ('(' + text + ')'));
@@ -188,7 +196,8 @@ private:
         for (auto byte = shift.tdi.rbegin(); byte != shift.tdi.rend(); ++byte) {
             for (const int nibble : {*byte >> 4, *byte & 0xF}) digits += "0123456789abcdef"[nibble];
         }
-        return note(operation, device, std::to_string(bits) + " bits", "tdi " + digits, "exit " + std::to_string(exit));
+        return note(operation, device, std::to_string(bits) + " bits", "tdi " + digits,
+                    "exit " + std::to_string(exit));
     }
 
     void say(u32 type, const char* text) {
@@ -202,11 +211,17 @@ private:
 
 }  // namespace
 
-PelPluginInterface::PelPlugin* PelPlugin_create() { return new RecordingPlugin; }
-void PelPlugin_destroy(PelPluginInterface::PelPlugin* plugin) { delete plugin; }
+PelPluginInterface::PelPlugin* PelPlugin_create() {
+    return new RecordingPlugin;
+}
+void PelPlugin_destroy(PelPluginInterface::PelPlugin* plugin) {
+    delete plugin;
+}
 void PelPlugin_loaded() {}
 void PelPlugin_unloaded() {}
-void PelPlugin_setCallbacks(const PelPluginCallbacks* table) { callbacks = *table; }
+void PelPlugin_setCallbacks(const PelPluginCallbacks* table) {
+    callbacks = *table;
+}
 std::uint32_t PelPlugin_getPelPluginVersion() {
     const char* const other = std::getenv("RECORDER_VERSION");
     return other ? static_cast<std::uint32_t>(std::strtoul(other, nullptr, 0)) : kPelPluginVersion;
