@@ -3,11 +3,18 @@
 #include <gtest/gtest.h>
 
 #include <deque>
+#include <new>
 #include <thread>
 #include <vector>
 
 #include "foundation/thread/Port_ThrGuard.h"
 #include "foundation/thread/Port_ThrRecursiveLock.h"
+
+static bool memoryIsOut = false;
+
+void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
+    return memoryIsOut ? nullptr : ::operator new(size);
+}
 
 namespace {
 
@@ -85,6 +92,19 @@ TEST(Mutex, IsNeverSharedBetweenOwners) {
         }
         ASSERT_EQ(mutexes.back().unlock(), Success);
     }
+}
+
+TEST(Mutex, CanStillBeMadeWhenMemoryHasRunOut) {
+    std::deque<Port_ThrMutex> mutexes;
+    memoryIsOut = true;
+    try {
+        while (mutexes.size() < 10'000) mutexes.emplace_back();
+        ADD_FAILURE() << "the spares never end";
+    } catch (Port_ThrException::Exception failure) {
+        EXPECT_EQ(failure, Port_ThrException::MutexNotCreated);
+    }
+    memoryIsOut = false;
+    EXPECT_GE(mutexes.size(), 10u);
 }
 
 TEST(RecursiveLock, IsFreeAfterAsManyReleases) {
