@@ -8,21 +8,31 @@
 
 namespace PelRT {
 
-std::string currentExceptionText() {
+namespace {
+
+std::string line(std::string text) {
+    if (!text.empty() && !text.ends_with('\n')) text += '\n';
+    return text;
+}
+
+}  // namespace
+
+std::string currentExceptionText(const char* operation) {
+    const std::string failure = std::string(operation) + " failed: ";
     try {
         throw;
     } catch (const Pel_AbortException&) {
         return {};
     } catch (const Pel_Exception& exception) {
-        return exception.what();
+        return line(exception.what());
     } catch (const Port::Exception& exception) {
-        return Pel_Util::getLocalizedPortMsg(exception.getLocalized());
+        return line(Pel_Util::getLocalizedPortMsg(exception.getLocalized()));
     } catch (const std::bad_alloc&) {
-        return "There is not enough memory.";
+        return failure + "there is not enough memory.\n";
     } catch (const std::exception& exception) {
-        return exception.what();
+        return line(failure + exception.what());
     } catch (...) {
-        return "An unknown error occurred.";
+        return failure + "unknown error.\n";
     }
 }
 

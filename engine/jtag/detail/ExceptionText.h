@@ -4,7 +4,8 @@
 
 namespace PelRT {
 
-// What the exception being handled says; empty when its failure has already been reported.
-std::string currentExceptionText();
+// What the exception being handled tells the user, with a line end; empty when he knows of the failure
+// already. `operation` names what failed where the exception itself doesn't.
+std::string currentExceptionText(const char* operation);
 
 }  // namespace PelRT

@@ -1,6 +1,5 @@
 #include "engine/jtag/detail/ExportedCall.h"
 
-#include <cstdarg>
 #include <cstring>
 
 #include "engine/jtag/detail/ExceptionText.h"
@@ -21,21 +20,23 @@ void ExportedCall::arguments() const {
 }
 
 void ExportedCall::arguments(const char* format, ...) const {
-    if (!Logger::logger.shouldPrintLog(3)) return;
-    std::va_list arguments;
-    va_start(arguments, format);
-    const std::string text = Port::vformatted(format, arguments);
-    va_end(arguments);
-    Logger::logger.printLog(3, "%s() handle=%u%s\n", function_, handle_, text.c_str());
+    std::va_list values;
+    va_start(values, format);
+    trace("handle=" + std::to_string(handle_), format, values);
+    va_end(values);
 }
 
 void ExportedCall::returning(const char* format, ...) const {
+    std::va_list values;
+    va_start(values, format);
+    trace("returning ", format, values);
+    va_end(values);
+}
+
+void ExportedCall::trace(const std::string& start, const char* format, std::va_list values) const {
     if (!Logger::logger.shouldPrintLog(3)) return;
-    std::va_list arguments;
-    va_start(arguments, format);
-    const std::string text = Port::vformatted(format, arguments);
-    va_end(arguments);
-    Logger::logger.printLog(3, "%s() returning %s\n", function_, text.c_str());
+    const std::string text = start + Port::vformatted(format, values);
+    Logger::logger.printLog(3, "%s() %s\n", function_, text.c_str());
 }
 
 Session& ExportedCall::session() {
@@ -74,9 +75,8 @@ std::uint32_t ExportedCall::answerException() noexcept {
         return refusal.status;
     } catch (...) {
         try {
-            if (const std::string text = currentExceptionText(); !text.empty()) {
-                session().sendMessage(PEL_MSG_ERROR, std::string(function_) + " failed: " + text + "\n");
-            }
+            const std::string text = currentExceptionText(function_);
+            if (!text.empty()) session().sendMessage(PEL_MSG_ERROR, text);
         } catch (...) {
             // There is nobody to tell, or no memory to do so.
         }

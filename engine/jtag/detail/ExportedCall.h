@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdarg>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -38,6 +39,9 @@ public:
     std::uint32_t answerException() noexcept;
 
 private:
+    void trace(const std::string& start, const char* format, std::va_list values) const
+        __attribute__((format(printf, 3, 0)));
+
     const char* function_;
     std::uint32_t handle_;
     std::shared_ptr<Session> session_;

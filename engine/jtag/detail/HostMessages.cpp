@@ -39,7 +39,8 @@ public:
         Port_MsgDispatcher::addMsgMan(this);
         if (console_) Port_MsgDispatcher::removeMsgMan(console_);
     }
-    ~Interceptor() override {
+
+    void giveConsoleBack() {
         if (console_) Port_MsgDispatcher::addMsgMan(console_);
         Port_MsgDispatcher::removeMsgMan(this);
     }
@@ -70,8 +71,12 @@ private:
     std::vector<std::shared_ptr<const MessageSink>> sinks_;
 };
 
+// Never destroyed, because programs may destroy sessions after the library's static objects are gone.
 Interceptor& interceptor() {
-    static Interceptor instance;
+    static Interceptor& instance = *new Interceptor;
+    static const struct AtTheEnd {
+        ~AtTheEnd() { instance.giveConsoleBack(); }
+    } atTheEnd;
     return instance;
 }
 

@@ -17,7 +17,8 @@ auto orTell(PelJtagMessageFunc function, const char* message, Make make) -> decl
     try {
         return make();
     } catch (...) {
-        MessageSink{0, function}.send(PEL_MSG_ERROR, message ? message : currentExceptionText().c_str());
+        MessageSink{0, function}.send(
+            PEL_MSG_ERROR, message ? message : currentExceptionText("PelJtag_session_create").c_str());
         throw;
     }
 }

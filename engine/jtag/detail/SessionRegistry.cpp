@@ -44,7 +44,7 @@ std::uint32_t SessionRegistry::create(PelJtagMessageFunc function, const std::ve
         session = std::make_shared<Session>(number, function, arguments);
     } catch (...) {
         freeSlot(slot);
-        Logger::logger.printLog(1, "\n%s\n", currentExceptionText().c_str());
+        Logger::logger.printLog(1, "\n%s", currentExceptionText("PelJtag_session_create").c_str());
         return PELJTAG_FAILURE;
     }
     {
