@@ -2,7 +2,12 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
+#include <chrono>
+#include <csignal>
+#include <random>
 #include <thread>
 
 #include "platform/SettingsTree.h"
@@ -59,6 +64,24 @@ TEST_F(SettingsStoreTest, KeepsTheChangesOfAllWriters) {
     writer("b");
     other.join();
     EXPECT_EQ(store_.valueNames("k")->size(), 40U);
+}
+
+TEST_F(SettingsStoreTest, IsWholeWhenAWriterIsKilled) {
+    const SettingsStore::Value contents[] = {std::string(1000000, 'x'), std::string(500000, 'y')};
+    ASSERT_TRUE(store_.createKey("k") && store_.setValue("k", "v", contents[0]));
+    std::minstd_rand random(1);
+    for (int round = 0; round < 40; ++round) {
+        const pid_t child = fork();
+        if (child == 0) {
+            for (int i = 0;; ++i) store_.setValue("k", "v", contents[i % 2]);
+        }
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % 10000));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        const auto found = store_.value("k", "v");
+        ASSERT_TRUE(found == contents[0] || found == contents[1]) << "round " << round;
+    }
+    EXPECT_TRUE(store_.setValue("k", "v", 1U)) << "a killed writer leaves no lock behind";
 }
 
 TEST(SettingsText, KeepsAnyText) {
