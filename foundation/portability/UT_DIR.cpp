@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <stdexcept>
 
+#include "foundation/portability/Port_Exception.h"
 #include "foundation/portstd/Port_Text.h"
 
 UT_DIRIMP::UT_DIRIMP(const char* path, bool skipDotNames) {
@@ -42,7 +42,7 @@ void UT_DIR_ITERATOR::skipOthers() {
 }
 
 const char* UT_DIR_ITERATOR::operator*() const {
-    if (!listing_) throw std::logic_error("a listing's iterator without a listing");
+    if (!listing_) throw Port::NullPointerException(PORT_ORIGIN("Portability"));
     return listing_->getname(index_);
 }
 

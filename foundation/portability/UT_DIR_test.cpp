@@ -3,8 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <stdexcept>
-
+#include "foundation/portability/Port_Exception.h"
 #include "platform/TestFolder.h"
 
 namespace {
@@ -46,7 +45,7 @@ TEST(MissingFolder, HasNoNames) {
         EXPECT_FALSE(listing.isvalid());
         EXPECT_EQ(listing.begin(), listing.end());
     }
-    EXPECT_THROW(*UT_DIR_ITERATOR(), std::exception);
+    EXPECT_THROW(*UT_DIR_ITERATOR(), Port::NullPointerException);
 }
 
 }  // namespace
