@@ -13,15 +13,16 @@
 namespace platform {
 
 FileReplacement::FileReplacement(const std::string& target, unsigned permissions)
-    : target_(target), beside_(target.substr(0, target.rfind('/') + 1) + randomName(".dor_")) {
-    descriptor_ = open(beside_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, permissions);
+    : target_(target),
+      beside_(target.substr(0, target.rfind('/') + 1) + randomName(".dor_")),
+      descriptor_(open(beside_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, permissions)) {
+    if (!isOpen()) beside_.clear();
 }
 
 FileReplacement::~FileReplacement() {
-    if (descriptor_ < 0) return;
     const int error = errno;
-    close(descriptor_);
-    if (!committed_) unlink(beside_.c_str());
+    if (isOpen()) close(descriptor_);
+    if (!beside_.empty()) unlink(beside_.c_str());
     errno = error;
 }
 
@@ -50,12 +51,11 @@ bool FileReplacement::writeRestOf(int source) {
 
 bool FileReplacement::commit() {
     if (written_ && fdatasync(descriptor_) != 0) return false;
-    committed_ = rename(beside_.c_str(), target_.c_str()) == 0;
-    return committed_;
+    if (rename(beside_.c_str(), target_.c_str()) != 0) return false;
+    beside_.clear();
+    return true;
 }
 
-int FileReplacement::takeDescriptor() {
-    return std::exchange(descriptor_, -1);
-}
+int FileReplacement::takeDescriptor() { return std::exchange(descriptor_, -1); }
 
 }  // namespace platform

@@ -23,20 +23,19 @@ public:
     // Everything from the descriptor's position to its end.
     bool writeRestOf(int source);
 
-    // What was written is on the disk before it replaces the old file.
+    // What was written here is on the disk before it replaces the old file.
     bool commit();
 
-    // Hands the committed file, still empty or written, over to the caller, who closes it.
-    int takeDescriptor();
-    // For its date and permissions; stays owned.
+    // For the new file's date and permissions; stays owned.
     int descriptor() const { return descriptor_; }
+    // Hands the descriptor over to the caller, who closes it, before or after the commit.
+    int takeDescriptor();
 
 private:
     std::string target_;
-    std::string beside_;
-    int descriptor_ = -1;
+    std::string beside_;  // empty when there is no new file any more
+    int descriptor_;
     bool written_ = false;
-    bool committed_ = false;
 };
 
 }  // namespace platform

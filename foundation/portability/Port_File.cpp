@@ -13,10 +13,13 @@
 #include <vector>
 
 #include "foundation/portability/Port_Env.h"
+#include "foundation/portability/Port_MsgManData.h"
 #include "foundation/portability/Port_PrintError.h"
 #include "foundation/portability/detail/FileError.h"
 #include "foundation/portability/detail/KeptText.h"
+#include "foundation/streams/chain_builders.h"
 #include "foundation/streams/file_source.h"
+#include "foundation/streams/key_file.h"
 #include "foundation/thread/Port_ThrGuard.h"
 #include "foundation/thread/Port_ThrMutex.h"
 #include "platform/FileReplacement.h"
@@ -103,24 +106,6 @@ int openForReading(const FilePath& path) {
     return -1;
 }
 
-// A new, empty file. Who still reads the old one keeps it as it was.
-int openEmpty(const FilePath& path) {
-    struct stat old;
-    if (lstat(path.c_str(), &old) == 0 && S_ISREG(old.st_mode)) {
-        platform::FileReplacement replacement(path.text(), old.st_mode & 0777);
-        if (replacement.commit()) return replacement.takeDescriptor();
-    }
-    return ::open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
-}
-
-int openForWriting(const FilePath& path, Stream::Access access, bool overwrite) {
-    if (access & Stream::Append) return ::open(path.c_str(), O_RDWR | O_CREAT | O_APPEND | O_CLOEXEC, 0666);
-    if (overwrite) return openEmpty(path);
-    // What an old file holds behind a container would be read as a part of it.
-    const int cut = (access & ~Stream::Write) ? O_TRUNC : 0;
-    return ::open(path.c_str(), O_WRONLY | O_CREAT | cut | O_CLOEXEC, 0666);
-}
-
 // A process that has closed its standard streams gets their numbers for its next files. Those numbers
 // mean the standard streams to everybody else.
 int aboveStandardStreams(int descriptor) {
@@ -130,26 +115,58 @@ int aboveStandardStreams(int descriptor) {
     return moved;
 }
 
-bool attach(Stream& stream, const FilePath& path, bool overwrite) {
+// Lets `bind` give the stream its file. False, and the stream without one, when it can't use it.
+template <class Bind>
+bool attach(Stream& stream, Bind bind) {
+    try {
+        bind();
+        const int error = stream.geterror();
+        if (error == 0) return true;
+        fail(error);
+    } catch (const ksl::iostreams::key_error& missing) {
+        PORT_MESSAGE("Portability").issueError("%s\n", missing.what());
+        fail(File::kWrongKind);
+    }
+    stream.reset();
+    return false;
+}
+
+bool attachDescriptor(Stream& stream, int descriptor) {
+    descriptor = aboveStandardStreams(descriptor);
+    if (descriptor < 0) return failedCall();
+    return attach(stream, [&] { stream.set_fid(descriptor); });
+}
+
+bool attachForReading(Stream& stream, const FilePath& path) {
+    const int descriptor = openForReading(path);
+    if (descriptor >= 0) return attachDescriptor(stream, descriptor);
+    const int error = errno;
+    if (!ksl::iostreams::device::file_source::is_in_zip(path.c_str())) return fail(error);
+    return attach(stream, [&] { stream.set_filename(path.c_str()); });
+}
+
+// Gives the stream a new, empty file. The old one stands until the stream has it, and who still reads
+// the old one keeps it.
+bool attachToNew(Stream& stream, const FilePath& path) {
+    struct stat old;
+    if (lstat(path.c_str(), &old) == 0 && S_ISREG(old.st_mode)) {
+        platform::FileReplacement replacement(path.text(), old.st_mode & 0777);
+        if (replacement.isOpen()) {
+            if (!attachDescriptor(stream, replacement.takeDescriptor())) return false;
+            if (replacement.commit()) return true;
+        }
+    }
+    return attachDescriptor(stream, ::open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666));
+}
+
+bool attachFile(Stream& stream, const FilePath& path, bool overwrite) {
     if (path.isNull()) return fail(File::kNoSuchFile);
     const Stream::Access access = stream.get_access();
-    if (!isReading(access) && !File::canwrite(path)) return false;
-    const int descriptor = aboveStandardStreams(isReading(access) ? openForReading(path)
-                                                                  : openForWriting(path, access, overwrite));
-    if (descriptor >= 0) {
-        stream.set_fid(descriptor);
-    } else if (const int error = errno;
-               isReading(access) && ksl::iostreams::device::file_source::is_in_zip(path.c_str())) {
-        stream.set_filename(path.c_str());
-    } else {
-        return fail(error);
-    }
-    if (const int error = stream.geterror()) {
-        stream.reset();
-        return fail(error);
-    }
-    File::clearerror();
-    return true;
+    if (isReading(access)) return attachForReading(stream, path);
+    if (!File::canwrite(path)) return false;
+    if (overwrite && !(access & Stream::Append)) return attachToNew(stream, path);
+    const int way = (access & Stream::Append) ? O_RDWR | O_APPEND : O_WRONLY;
+    return attachDescriptor(stream, ::open(path.c_str(), way | O_CREAT | O_CLOEXEC, 0666));
 }
 
 Stream& standardStream(Stream::Access access, int descriptor) {
@@ -171,13 +188,17 @@ void File::clearerror() { lastFileError = 0; }
 
 Stream* File::open(const FilePath& path, Stream::Access access, bool overwrite) {
     auto stream = std::make_unique<Stream>(access);
-    return attach(*stream, path, overwrite) ? remember(std::move(stream)) : nullptr;
+    if (!attachFile(*stream, path, overwrite)) return nullptr;
+    clearerror();
+    return remember(std::move(stream));
 }
 
 Stream* File::open(const FilePath& path, Stream* stream, bool overwrite) {
     if (!stream) return nullptr;
     if (stream->getfid() > 0) return remember(std::make_unique<Stream>(*stream));
-    return attach(*stream, path, overwrite) ? stream : nullptr;
+    if (!attachFile(*stream, path, overwrite)) return nullptr;
+    clearerror();
+    return stream;
 }
 
 bool File::close(Stream* stream) {
@@ -233,6 +254,13 @@ std::int64_t File::getsize_noopen(const FilePath& path) {
     if (!S_ISREG(status.st_mode)) return fail(kWrongKind), -1;
     return status.st_size;
 }
+
+bool File::is_dp_format(const char* path) { return ksl::iostreams::dp::is_dp_format(path); }
+bool File::is_dp_format(int descriptor) { return ksl::iostreams::dp::is_dp_format(descriptor); }
+bool File::is_dp_encrypted(const char* path) { return ksl::iostreams::dp::is_encrypted(path); }
+bool File::is_dp_encrypted(int descriptor) { return ksl::iostreams::dp::is_encrypted(descriptor); }
+std::string File::get_dp_version(const char* path) { return ksl::iostreams::dp::get_version(path); }
+std::string File::get_dp_version(int descriptor) { return ksl::iostreams::dp::get_version(descriptor); }
 
 char* File::tmpnam(char* buffer) {
     const std::string prefix = temporaryFiles().folder + "/dor_" + std::to_string(getpid()) + '_';

@@ -70,6 +70,7 @@ public:
     // The size in the file system.
     static std::int64_t getsize_noopen(const FilePath& path);
 
+    // Whether a file is a protected container, whether it needs a key, and its version, such as "3.7".
     static bool is_dp_format(const char* path);
     static bool is_dp_format(int descriptor);
     static bool is_dp_encrypted(const char* path);

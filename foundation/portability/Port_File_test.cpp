@@ -105,6 +105,51 @@ TEST_F(FileTest, KeepsClearOfTheStandardStreams) {
         testing::ExitedWithCode(0), "");
 }
 
+TEST_F(FileTest, ReadsAndContinuesContainersLikeFiles) {
+    folder_.write("file", std::string(1000, 'o'));
+    Stream* stream = File::open(file_, Stream::Version50, false);
+    ASSERT_TRUE(stream);
+    *stream << "first line\n";
+    ASSERT_TRUE(File::close(stream));
+    EXPECT_TRUE(File::appendline("second line", file_));
+    EXPECT_TRUE(File::is_dp_format(file_.c_str()));
+    EXPECT_TRUE(File::is_dp_encrypted(file_.c_str()));
+    EXPECT_EQ(File::get_dp_version(file_.c_str()), "5.0");
+    EXPECT_EQ(File::getsize(file_), 23) << "of the plain text";
+
+    const std::string plain = folder_ / "plain";
+    EXPECT_TRUE(File::append(file_, plain));
+    EXPECT_EQ(folder_.read("plain"), "first line\nsecond line\n");
+}
+
+TEST_F(FileTest, KeepsTheOldFileWhenTheNewOneHasNoKey) {
+    folder_.write("file", "old");
+    setenv("DORVEL_KEYS", "/nowhere", 1);
+    EXPECT_EQ(File::open(file_, Stream::Version50, true), nullptr);
+    unsetenv("DORVEL_KEYS");
+    EXPECT_EQ(folder_.read("file"), "old");
+    EXPECT_EQ(folder_.size(), 1);
+}
+
+TEST_F(FileTest, ReadsAnArchiveInPlaceOfItsFolder) {
+    folder_.write("data/parts/list.txt", "one\ntwo\n");
+    const std::string zip = "cd " + folder_.path() + "/data && zip -qr parts.zip parts && rm -r parts";
+    ASSERT_EQ(std::system(zip.c_str()), 0);
+
+    Stream* stream = File::open(folder_ / "data\\parts\\list.txt", Stream::Read, false);
+    ASSERT_TRUE(stream);
+    std::string line;
+    stream->readline(line);
+    stream->readline(line);
+    EXPECT_EQ(line, "two");
+    EXPECT_TRUE(stream->seekstart());
+    stream->readline(line);
+    EXPECT_EQ(line, "one");
+    EXPECT_TRUE(File::close(stream));
+    EXPECT_EQ(File::open(folder_ / "data/parts/absent.txt", Stream::Read, false), nullptr);
+    EXPECT_EQ(File::geterror(), File::kNoSuchFile);
+}
+
 TEST_F(FileTest, TellsTheSizeOfTheContent) {
     folder_.write("file", "12345");
     EXPECT_EQ(File::getsize(file_), 5);

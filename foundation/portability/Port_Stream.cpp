@@ -149,8 +149,8 @@ void Stream::set_fid(int descriptor) {
 }
 
 void Stream::set_filename(const char* path) {
-    errno = 0;
     if (imp_->access & Read) imp_ = openFile(path, imp_->access, -1);
+    reportOpening(*imp_);
 }
 
 void Stream::set_delete_observer(DeleteObserver observer) {
