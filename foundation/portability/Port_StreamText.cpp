@@ -1,7 +1,6 @@
 // The text side of Port::Stream: line, string and token readers, formatted output.
 #include <algorithm>
 #include <array>
-#include <bitset>
 #include <cerrno>
 #include <charconv>
 #include <cstring>
@@ -9,27 +8,19 @@
 
 #include "foundation/portability/Port_Stream.h"
 #include "foundation/portability/Port_String.h"
+#include "foundation/portability/detail/ByteSet.h"
 #include "foundation/portability/detail/stream_imp.h"
 #include "foundation/portstd/Port_WideText.h"
 
 namespace Port {
 namespace {
 
-// A set of bytes given as text whose first character belongs to it even if it is zero.
-class Keys {
-public:
-    explicit Keys(const char* keys) {
-        do {
-            set_.set(static_cast<unsigned char>(*keys++));
-        } while (*keys != '\0');
-    }
-    bool has(unsigned char byte) const { return set_[byte]; }
-
-private:
-    std::bitset<256> set_;
-};
-
 constexpr char kTokenEnds[] = "\0\t\n\r ";
+
+// The first character of a key text belongs to it even if it is zero.
+ByteSet keySet(const char* keys) {
+    return ByteSet({keys, 1 + std::strlen(keys + 1)});
+}
 
 bool isSpace(int byte) {
     return byte == ' ' || (byte >= '\t' && byte <= '\r');
@@ -118,10 +109,10 @@ int Stream::readtoken(StringBase<char>* token) {
 int Stream::readkey(unsigned char* buffer, std::size_t size, const char* keys) {
     errno = 0;
     if (!imp_->canRead()) return 0;
-    const Keys ends(keys);
+    const ByteSet ends = keySet(keys);
     std::size_t count = 0;
     while (count + 1 < size && imp_->input->get(reinterpret_cast<char&>(buffer[count]))) {
-        if (ends.has(buffer[count++])) break;
+        if (ends.has(static_cast<char>(buffer[count++]))) break;
     }
     return static_cast<int>(count);
 }
@@ -135,7 +126,7 @@ int Stream::readtoken(char* buffer, int size) {
         readkey(reinterpret_cast<unsigned char*>(buffer), static_cast<std::size_t>(size), kTokenEnds);
     if (count == 0) return 0;
     const char last = buffer[count - 1];
-    const int length = Keys(kTokenEnds).has(static_cast<unsigned char>(last)) ? count - 1 : count;
+    const int length = keySet(kTokenEnds).has(last) ? count - 1 : count;
     buffer[length] = '\0';
     finishLineEnd(*imp_->input, last);
     return length;
@@ -145,9 +136,9 @@ int Stream::readtoken(std::string* token) {
     errno = 0;
     token->clear();
     if (!imp_->canRead() || !skipSpace(*imp_->input)) return 0;
-    const Keys ends(kTokenEnds);
+    const ByteSet ends = keySet(kTokenEnds);
     for (char next; imp_->input->get(next); token->push_back(next)) {
-        if (!ends.has(static_cast<unsigned char>(next))) continue;
+        if (!ends.has(next)) continue;
         finishLineEnd(*imp_->input, next);
         break;
     }
@@ -157,8 +148,9 @@ int Stream::readtoken(std::string* token) {
 int Stream::peekkey(unsigned char* buffer, std::size_t size, const char* keys) {
     if (!isRandomAccess() || geteof() || size == 0) return 0;
     const auto end = buffer + peek(buffer, size);
-    const Keys wanted(keys);
-    const auto found = std::find_if(buffer, end, [&](unsigned char byte) { return wanted.has(byte); });
+    const ByteSet wanted = keySet(keys);
+    const auto found =
+        std::find_if(buffer, end, [&](unsigned char byte) { return wanted.has(static_cast<char>(byte)); });
     return static_cast<int>(found == end ? size + 1 : static_cast<std::size_t>(found - buffer) + 1);
 }
 
@@ -257,7 +249,9 @@ int Stream::flush(bool) {
 void Stream::writeline(const char* text) {
     *this << text << '\n';
 }
-void Stream::writewideline(const wchar_t* text) { writeline(toUtf8(text).c_str()); }
+void Stream::writewideline(const wchar_t* text) {
+    writeline(toUtf8(text).c_str());
+}
 void Stream::writestring(const char* text) {
     write(reinterpret_cast<const unsigned char*>(text), std::strlen(text) + 1);
 }
