@@ -1,4 +1,11 @@
-// Debug cores inside a configured FPGA.
+// Talks to the debug cores inside a configured FPGA.
+//
+// A design can hold up to 15 debug cores behind a hub, which answers on one of the device's user scan chains.
+// PelCore_getCoreCount finds the hub, PelCore_getCoreStatus tells what each core is, and the command
+// functions drive it. PelKnob.h does this for the virtual I/O core by the names of its signals.
+//
+// As in PelFpga.h, the answer is 0 or, with bit 31 set, a failure whose reason went to the session's message
+// function; and every function that touches a device holds the target's lock while it runs.
 #ifndef PELCORE_H
 #define PELCORE_H
 
@@ -9,32 +16,52 @@ extern "C" {
 #endif
 #pragma GCC visibility push(default)
 
+// Where a core is.
 typedef struct PEL_CORE_REF {
-    uint32_t deviceIndex;
-    uint32_t userRegNumber;
-    uint32_t coreIndex;
+    uint32_t deviceIndex;    // of the FPGA in the chain
+    uint32_t userRegNumber;  // user scan chain of the hub, from 1 on
+    uint32_t coreIndex;      // behind the hub, from 0 on
 } PEL_CORE_REF;
 
 typedef struct PEL_CORE_INFO {
     uint32_t manufacturer_id;
-    uint32_t core_type;
+    uint32_t core_type;  // 9 virtual I/O, 14 debug slave bus
     uint32_t core_major_version;
     uint32_t core_minor_version;
     uint32_t core_revision;
 } PEL_CORE_INFO;
 
+// 1 when devices with this identification code have user scan chains, and so can have debug cores. The code
+// is the text that PelJtag_tap_getDeviceIdcode gives. Touches no device.
 int32_t PelCore_isCoresSupported(uint32_t handle, const char* idcode, int32_t* result);
+
+// 1 when the device is a configuration controller rather than an FPGA with cores.
 int32_t PelCore_isCardmateDevice(uint32_t handle, uint32_t deviceIndex, int32_t* result);
-int32_t PelCore_getCoreStatus(uint32_t handle, const PEL_CORE_REF* coreRef, PEL_CORE_INFO* coreInfo, uint8_t* status,
-                              uint32_t bitCount);
+
+// Number of cores behind the hub of a user scan chain; 0 when no hub answers there.
+int32_t PelCore_getCoreCount(uint32_t handle, uint32_t deviceIndex, uint32_t userChain, uint32_t* coreCount);
+
+// The hub's own status word. `bitCount` must be 64, for 8 bytes.
+int32_t PelCore_readQuorlStatus(uint32_t handle, uint32_t deviceIndex, uint32_t userChain, uint8_t* status,
+                                uint32_t bitCount);
+
+// What a core is, and the first `bitCount` bits of its status word. One of the two outputs may be null. With
+// 0 bits only `coreInfo` is filled.
+int32_t PelCore_getCoreStatus(uint32_t handle, const PEL_CORE_REF* coreRef, PEL_CORE_INFO* coreInfo,
+                              uint8_t* status, uint32_t bitCount);
+
+// Sends a command (0 to 63, the core gives them their meaning) with `bitCount` bits of data. `writeData` may
+// be null for zeros. When `readData` isn't null it receives as many bits that the core answers.
 int32_t PelCore_runCoreCommand(uint32_t handle, const PEL_CORE_REF* coreRef, uint32_t command,
                                const uint8_t* writeData, uint8_t* readData, uint32_t bitCount,
                                PelJtagProgressFunc progressFunc);
+
+// Runs a text of commands without a pause between them. Each has seven hexadecimal numbers, separated by
+// blanks: device, user scan chain, core, command, 1 to read or 0 to write, number of bits, data. The answers
+// of those that read follow each other in `readData`, each from a new byte on; it holds `readDataBits` bits
+// and may be null. "0 1 2 4 1 C 5" sends command 4 with the 12 bits of 005 to core 2 and reads 12 bits.
 int32_t PelCore_runCoreCommandSequence(uint32_t handle, const char* hexCommandText, uint8_t* readData,
                                        uint32_t readDataBits, PelJtagProgressFunc progressFunc);
-int32_t PelCore_readQuorlStatus(uint32_t handle, uint32_t deviceIndex, uint32_t userChain, uint8_t* status,
-                                uint32_t bitCount);
-int32_t PelCore_getCoreCount(uint32_t handle, uint32_t deviceIndex, uint32_t userChain, uint32_t* coreCount);
 
 #pragma GCC visibility pop
 #ifdef __cplusplus

@@ -1,4 +1,9 @@
-// Configuration, readback and system monitor of one FPGA in the chain of a JTAG session.
+// Configures the FPGAs of a scan chain, reads them back and reaches their system monitor.
+//
+// The session comes from PelJtag.h; its target must be open and its chain detected. Every function that
+// touches a device takes the target's lock for as long as it runs, waits up to a minute for it, and leaves it
+// taken when the caller holds it already. The answer is PELFPGA_SUCCESS or PELFPGA_FAILURE; the reason of a
+// failure has then gone to the session's message function.
 #ifndef PELFPGA_H
 #define PELFPGA_H
 
@@ -9,27 +14,77 @@ extern "C" {
 #endif
 #pragma GCC visibility push(default)
 
+#define PELFPGA_SUCCESS 0
+#define PELFPGA_FAILURE ((int32_t)0x80000000u)
+
+// What PelFpga_configureDevice does beside loading the data.
+enum PelFpgaOption {
+    PELFPGA_PROGRAM = 0x1,                 // first clears the device
+    PELFPGA_SHUTDOWN = 0x2,                // first stops the running design
+    PELFPGA_CHECK_INSTRUCTION_DONE = 0x4,  // afterwards asks for DONE through the instruction register
+    PELFPGA_CHECK_STATUS_DONE = 0x8,       // afterwards asks the status register for DONE
+    PELFPGA_CHECK_STATUS_CRC = 0x10        // afterwards asks the status register for a CRC error
+};
+
+// What came of it. The first three are only set when the matching check was asked for.
+enum PelFpgaResult {
+    PELFPGA_INSTRUCTION_DONE = 0x1,
+    PELFPGA_STATUS_DONE = 0x2,
+    PELFPGA_STATUS_CRC_ERROR = 0x4,
+    PELFPGA_READBACK_ALLOWED = 0x8,  // by the configuration's own security setting, without which the
+                                     // status register is not asked
+    PELFPGA_WRITE_ALLOWED = 0x10     // likewise, for changing frames later
+};
+
+// Loads configuration data into a device. `format` is "bit", "mcs" or "rbt" in any case. A device whose DONE
+// stays low is no failure: ask for a check and look at *configStatus (PelFpgaResult). The progress function
+// hears of the transfer of the data and may be null.
 int32_t PelFpga_configureDevice(uint32_t handle, uint32_t deviceIndex, const char* format, uint32_t options,
                                 const uint8_t* fileData, uint32_t fileDataByteLen, uint32_t* configStatus,
                                 PelJtagProgressFunc progressFunc);
-int32_t PelFpga_configureDeviceWithFile(uint32_t handle, uint32_t deviceIndex, const char* filename, uint32_t options,
-                                        uint32_t* configStatus, PelJtagProgressFunc progressFunc);
+
+// The same with a file, whose extension names the format.
+int32_t PelFpga_configureDeviceWithFile(uint32_t handle, uint32_t deviceIndex, const char* filename,
+                                        uint32_t options, uint32_t* configStatus,
+                                        PelJtagProgressFunc progressFunc);
+
+// What the family of an identification code can do: 1 or 0, and how many user scan chains (USER
+// instructions) it has. The code is the text that PelJtag_tap_getDeviceIdcode gives; one that isn't in the
+// device database can do nothing. These three need no target.
 int32_t PelFpga_isConfigSupported(uint32_t handle, const char* idcode, uint32_t* result);
 int32_t PelFpga_isSysMonSupported(uint32_t handle, const char* idcode, uint32_t* result);
 int32_t PelFpga_getUserChainCount(uint32_t handle, const char* idcode, uint32_t* result);
+
+// 1 when the device shows DONE, else 0.
 int32_t PelFpga_isConfigured(uint32_t handle, uint32_t deviceIndex, uint32_t* result);
+
+// The 32-bit user code that the design was built with.
 int32_t PelFpga_getUsercode(uint32_t handle, uint32_t deviceIndex, uint32_t* usercode);
+
+// The configuration status register (16 or 32 bits by family) and what the instruction register captures.
+// Bit 0 of the register is bit 0 of the first byte. `fieldNames`, which may be null, receives the names of
+// the bits from bit 0 on, separated by commas and cut to its size. The status register must fit into
+// `bitCount` bits; of the instruction register as much is given as fits.
 int32_t PelFpga_getConfigReg(uint32_t handle, uint32_t deviceIndex, uint8_t* readData, uint32_t bitCount,
                              char* fieldNames, uint32_t fieldNamesLen);
 int32_t PelFpga_getInstructionReg(uint32_t handle, uint32_t deviceIndex, uint8_t* readData, uint32_t bitCount,
                                   char* fieldNames, uint32_t fieldNamesLen);
+
+// Read and write whole configuration frames, from a frame address on, in the order of a configuration file.
+// Only some families allow it. With PELFPGA_SHUTDOWN the design stops meanwhile.
 int32_t PelFpga_getConfigFrame(uint32_t handle, uint32_t deviceIndex, uint32_t options, uint32_t frameAddress,
-                               uint8_t* frameData, uint32_t frameDataByteLen, PelJtagProgressFunc progressFunc);
-int32_t PelFpga_writeConfigFrame(uint32_t handle, uint32_t deviceIndex, uint32_t options, uint32_t frameAddress,
-                                 const uint8_t* frameData, uint32_t frameDataByteLen,
+                               uint8_t* frameData, uint32_t frameDataByteLen,
+                               PelJtagProgressFunc progressFunc);
+int32_t PelFpga_writeConfigFrame(uint32_t handle, uint32_t deviceIndex, uint32_t options,
+                                 uint32_t frameAddress, const uint8_t* frameData, uint32_t frameDataByteLen,
                                  PelJtagProgressFunc progressFunc);
+
+// Read and write the 16-bit registers of the system monitor: temperature, supply voltages and their limits.
 int32_t PelFpga_getSysMonReg(uint32_t handle, uint32_t deviceIndex, uint32_t address, uint32_t* data);
 int32_t PelFpga_setSysMonReg(uint32_t handle, uint32_t deviceIndex, uint32_t address, uint32_t data);
+
+// Many of them in one go, in order. Access i writes data[i] to register addresses[i] when setModes[i] isn't
+// 0, else reads that register into data[i]. The first failure ends it.
 int32_t PelFpga_runSysMonCommandSequence(uint32_t handle, uint32_t deviceIndex, const uint32_t* addresses,
                                          uint32_t* data, const uint32_t* setModes, uint32_t commandCount);
 

@@ -1,23 +1,34 @@
-// JTAG sessions, cable targets, TAP operations and the device database.
+// Sessions, cable targets, scan chains and the device database of the JTAG engine.
 //
-// The road of a program: create a session, open a target in it by the name of its type, lock it, scan the
-// chain, shift, unlock, close, destroy.
+// A session is one caller's hold on the engine. It opens at most one target, a road to a chain of devices
+// (IEEE 1149.1): a download cable, a virtual cable on the network or a file that receives the vectors. The
+// usual order:
 //
-//     uint32_t session, count;
-//     PelJtag_session_create(printMessage, 0, NULL, &session);
-//     const char* where[] = {"host=127.0.0.1:2540"};
-//     PelJtag_target_open(session, "dorvel_dvc", NULL, 1, where, NULL);
-//     PelJtag_target_lock(session, 1000, NULL);
+//     uint32_t session, devices;
+//     const char* server[] = {"host=localhost:2540"};
+//     PelJtag_session_create(onMessage, 0, NULL, &session);
+//     PelJtag_target_open(session, "dorvel_dvc", NULL, 1, server, NULL);
+//     PelJtag_target_lock(session, 1000, NULL);            // the chain is ours now
 //     PelJtag_tap_autodetectChain(session, PELJTAG_SCAN_DEFAULT);
-//     PelJtag_tap_getDeviceCount(session, &count);
+//     PelJtag_tap_getDeviceCount(session, &devices);       // and shift: PelJtag_tap_shiftDeviceIR, …DR
+//     PelJtag_target_unlock(session);
+//     PelJtag_target_close(session);
+//     PelJtag_session_destroy(session);
 //
-// Every function answers a status, whose bit 31 is set on failure. What the engine refuses it explains to the
-// session's message function; plug-ins do so where they can, and put a code of their own into the low 16 bits.
-// Pointers that are called optional may be null, all others are refused when they are. Texts are UTF-8;
-// buffers for texts take their size with the terminator, and longer texts are cut. The engine keeps no pointer
-// to an argument.
+// What holds for all functions:
+// - They answer a status. Bit 31 is set when the call failed, see PELJTAG_FAILED; the reason has then gone
+//   to the session's message function. Outputs are written on success only, unless told otherwise.
+// - Pointers must not be null unless they are told to.
+// - Texts are UTF-8 and end with a zero byte, also those given back: a text that is too long for its buffer
+// is
+//   cut. The engine keeps no pointer that it was given, and hands out no memory that has to be freed.
+// - Bits in a buffer: bit i is bit i % 8 of byte i / 8, and bit 0 is shifted first. n bits take (n + 7) / 8
+//   bytes.
+// - Device 0 is the device nearest the chain's TDI.
+// - A session is used by one thread at a time; different sessions may run on different threads.
 //
-// Sessions may be used on different threads, one session on one thread at a time.
+// The engine library and the client library of the debug server export the same functions. In the client
+// library they run at the server; see PelJtag_session_create for its address.
 #ifndef PELJTAG_H
 #define PELJTAG_H
 
@@ -28,23 +39,25 @@ extern "C" {
 #endif
 #pragma GCC visibility push(default)
 
+// Statuses. The low 16 bits of a failure are a result code; cables add codes of their own.
 #define PELJTAG_SUCCESS 0u
 #define PELJTAG_FAILURE 0x80000000u
-#define PELJTAG_INVALID_ARGUMENT 0x80000001u  // a pointer is null that must not be
-#define PELJTAG_INVALID_HANDLE 0x80000002u    // no such session; there is nobody to tell
-#define PELJTAG_TARGET_NOT_OPEN 0x80000003u   // the function needs an open target
-#define PELJTAG_FAILED(status) (((uint32_t)(status)&0x80000000u) != 0)
+#define PELJTAG_INVALID_ARGUMENT 0x80000001u  // a pointer that must not be null was
+#define PELJTAG_INVALID_HANDLE 0x80000002u    // no session has this handle
+#define PELJTAG_TARGET_NOT_OPEN 0x80000003u
+#define PELJTAG_FAILED(status) (((status)&PELJTAG_FAILURE) != 0)
 
+// Kinds of session messages. Any further value is a note for debugging.
 enum PelJtagMessageType {
     PEL_MSG_ERROR = 0x100,
     PEL_MSG_WARNING = 0x200,
     PEL_MSG_STATUS = 0x300,
     PEL_MSG_INFO = 0x400,
-    PEL_MSG_NOISE = 0x500,  // plain text
+    PEL_MSG_NOISE = 0x500,  // plain text, to be shown without a prefix
     PEL_MSG_DEBUG = 0x8000
 };
 
-// States of the TAP controller (IEEE 1149.1).
+// States of the TAP controller.
 enum PelJtagTapState {
     PELJTAG_TEST_LOGIC_RESET = 0,
     PELJTAG_RUN_TEST_IDLE = 1,
@@ -62,139 +75,207 @@ enum PelJtagTapState {
     PELJTAG_PAUSE_IR = 13,
     PELJTAG_EXIT2_IR = 14,
     PELJTAG_UPDATE_IR = 15,
-    PELJTAG_STATE_SIZE = 16
+    PELJTAG_STATE_SIZE = 16  // number of states
 };
 
 enum PelJtagShiftMode { PELJTAG_SHIFT_READ = 1, PELJTAG_SHIFT_WRITE = 2, PELJTAG_SHIFT_READWRITE = 3 };
 
 enum PelJtagLockStatus {
     PELJTAG_NOTARGET = 0,
-    PELJTAG_LOCKED_OTHER = 1,  // never told by the engine itself
-    PELJTAG_LOCKED_ME = 2,     // by this session
+    PELJTAG_LOCKED_OTHER = 1,  // the engine itself can't tell this from unlocked
+    PELJTAG_LOCKED_ME = 2,
     PELJTAG_UNLOCKED = 3
 };
 
 enum PelJtagPin { PELJTAG_TDI = 0, PELJTAG_TDO = 1, PELJTAG_TMS = 2, PELJTAG_TCK = 3 };
 
+// How to look for the devices of a chain. Today's targets scan in one way, whatever is asked for.
 enum PelJtagScanAlgorithm {
     PELJTAG_SCAN_DEFAULT = 0,
     PELJTAG_SCAN_TLRSHIFT = 1,
     PELJTAG_SCAN_WALKING_ONES = 2
 };
 
-// What a plug-in says about its open target; texts that it has no answer for are empty.
+// What a target says of itself. Which texts it fills is the plug-in's choice; the others are empty.
 typedef struct PelJtagTargetInfo {
-    char target_name[1024];
+    char target_name[1024];  // the type it was opened with
     char plugin_name[1024];
-    char fw_ver[1024];
-    char driver_ver[1024];
+    char fw_ver[1024];      // of the cable's firmware
+    char driver_ver[1024];  // of the cable's driver
     char plugin_ver[1024];
     char vendor[1024];
     char frequency[1024];
     char port[1024];
     char full_name[1024];
-    char target_uid[1024];
+    char target_uid[1024];  // tells one cable from another, such as a serial number
     char rawinfo[1024];
-    uint32_t target_flags;  // bit 0: there is newer firmware for the cable
+    uint32_t target_flags;  // bit 0: newer cable firmware is available
 } PelJtagTargetInfo;
 
-// Receives the messages of a session, inside the call that causes them. Notices of the host layer can also
-// come on the thread of another session.
+// Receives a session's messages, on the thread and during the call that causes them. Notices of the
+// foundation libraries can also come on the thread of another session.
 typedef void (*PelJtagMessageFunc)(uint32_t handle, uint32_t msgType, const char* msg);
-// Told how far a long operation is: phase 0 at its start, 1 on the way, 2 at its end. The answer 0 asks to
-// stop.
+
+// Hears how a long operation gets on: phase 0 at its start, 1 on the way, 2 at its end, with `current` of
+// `total` steps done. The answer 0 asks the operation to stop; it then counts as a success.
 typedef uint32_t (*PelJtagProgressFunc)(uint32_t handle, uint32_t total, uint32_t current, uint32_t phase);
 
-// Sessions.
+// Sessions
 
-// Release 12.1 is 0x12100; `version` is optional. The text needs 128 characters, and `versionLen` says so.
+// The version as a number (0x12100 for 12.1) and as a text that names the build too. Needs no session.
+// `version` may be null. `versionLen` must be at least 128.
 uint32_t PelJtag_session_getAPIVersion(uint32_t* version, char* versionStr, uint32_t versionLen);
-// Without a message function messages go to standard output. Arguments are texts "key=value"; unknown ones
-// are ignored:
-//     datadir=FOLDER                  the engine's data, for the whole process
-//     suppress_port_msgman=1          no notices of the host layer
-//     unloadtargetsondestroy=false    plug-ins stay loaded after the last session
-// When there is no session to be had, `handle` is 0 and the function is told why with handle 0.
+
+// Begins a session. Without a message function its messages go to the standard output. When there is none to
+// be had, *handle is 0 and the function is told why with the handle 0. The arguments have the form key=value;
+// keys that nobody knows are ignored:
+//   datadir=FOLDER                  where the device data lie, for the whole process
+//   suppress_port_msgman=1          the session doesn't get the messages of the foundation libraries
+//   unloadtargetsondestroy=false    the plug-ins stay loaded after the last session
+// and in the client library:
+//   server=HOST, port=NUMBER        the debug server, by default port 50001 of this machine
+//   PASSWORD=TEXT                   what the server wants to hear
 uint32_t PelJtag_session_create(PelJtagMessageFunc msgFunc, uint32_t argc, const char* const* argv,
                                 uint32_t* handle);
-// Unlocks and closes its target. PELJTAG_FAILURE for an unknown handle.
+
+// Ends a session; a target that is still open is unlocked and closed. An unknown handle gives
+// PELJTAG_FAILURE.
 uint32_t PelJtag_session_destroy(uint32_t handle);
-// Hands a text to the session's message function.
+
+// Sends a message the way the engine does, to the session's message function and into the trace log.
 uint32_t PelJtag_session_sendMessage(uint32_t handle, uint32_t msgType, const char* msg);
-// The path is only kept for the caller. Plug-ins are found in the folder "plugins" of DOR_PEL_PLUGIN_PATH,
-// else of the folder of the engine's library.
+
+// Keeps a folder name with the session and looks for plug-ins again. The plug-ins themselves are always
+// looked for beside the engine library or in DOR_PEL_PLUGIN_PATH.
 uint32_t PelJtag_session_setPluginSearchPath(uint32_t handle, const char* path);
+
+// The name kept by PelJtag_session_setPluginSearchPath, whole or not at all: PELJTAG_FAILURE when it and its
+// zero byte need more than `pathsize` bytes.
 uint32_t PelJtag_session_getPluginSearchPath(uint32_t handle, char* path, uint32_t pathsize);
-// Loads plug-ins that have been added since; what is loaded stays.
+
+// Loads plug-ins that were installed since; what is loaded stays.
 uint32_t PelJtag_session_refreshTargetList(uint32_t handle);
-// The target types that the plug-ins offer, by index. All buffers are optional; `xmlBuf` receives the
-// plug-in's descriptor, whose size with a terminator is `xmlBufSize`, 0 for an index without a type.
+
+// Number of target types that the installed plug-ins offer; PelJtag_session_getTargetByIndex names each.
 uint32_t PelJtag_session_getTargetCount(uint32_t handle, uint32_t* count);
+
+// Bytes that the descriptor of a target type needs, its zero byte included; 0 when there is none.
 uint32_t PelJtag_session_getTargetXMLSizeByIndex(uint32_t handle, uint32_t targetIdx, uint32_t* xmlBufSize);
+
+// A target type, from 0 on: its plug-in's descriptor (XML), its name for PelJtag_target_open, and the name
+// of the plug-in. Each of the three buffers may be null.
 uint32_t PelJtag_session_getTargetByIndex(uint32_t handle, uint32_t targetIdx, char* xmlBuf,
                                           uint32_t xmlBufLen, char* targetName, uint32_t targetNameLen,
                                           char* pluginName, uint32_t pluginNameLen);
 
-// The target of a session. Unless told otherwise the functions from here on need it open.
+// Targets
 
-// Opens a target of the type `targetName`; what the "key=value" arguments mean is up to its plug-in. With
-// AVOID_FIRMWARE_UPDATE=true a cable with outdated firmware is closed again, and `info` tells so in its
-// flags. `progressFunc` and `info` are optional.
+// Opens a target. The arguments have the form key=value and depend on the type:
+//   dorvel_dvc         host=NAME[:PORT], tckperiod=NANOSECONDS, maxpacketsize=BYTES, disableversioncheck=true
+//   dorvel_svffile     fname=FILE
+//   dorvel_vantorusb,
+//   dorvel_parallel    port=NAME, esn=SERIAL_NUMBER, frequency=HERTZ
+//   dorvel_file        file=NAME, mode=append
+//   auto               the first cable that is found
+// With AVOID_FIRMWARE_UPDATE=true a cable for which newer firmware is available is closed again at once,
+// although the call succeeds: bit 0 of info->target_flags tells. `progressFunc` and `info` may be null.
 uint32_t PelJtag_target_open(uint32_t handle, const char* targetName, PelJtagProgressFunc progressFunc,
                              uint32_t argc, const char* const* argv, PelJtagTargetInfo* info);
+
+// Closes the target, and unlocks it first when the session holds the lock.
 uint32_t PelJtag_target_close(uint32_t handle);
-// Whether the cable sees a powered target.
+
+// 1 when the cable reaches a target that has power, else 0.
 uint32_t PelJtag_target_isConnected(uint32_t handle, uint32_t* isConnected);
-// Takes the cable for this session alone, after `msWait` milliseconds at most. Most plug-ins refuse to move
-// the TAP without the lock. `status` is optional. A second lock by the same session fails.
+
+// Takes the cable for this session alone, resets the TAP controller and goes to Run-Test/Idle. Waits at most
+// `msWait` milliseconds for another holder. Scanning the chain and PelJtag_tap_navigate need the lock, and
+// without it another program may shift in between. `status` may be null; it receives a PelJtagLockStatus also
+// when the call fails, as it does when the session holds the lock already.
 uint32_t PelJtag_target_lock(uint32_t handle, uint32_t msWait, uint32_t* status);
+
+// Goes to Run-Test/Idle and gives the cable back.
 uint32_t PelJtag_target_unlock(uint32_t handle);
+
+// A PelJtagLockStatus, PELJTAG_NOTARGET also when the call fails.
 uint32_t PelJtag_target_getLockStatus(uint32_t handle, uint32_t* status);
-// Removes locks whose holders are gone. Only while no target is open.
+
+// Clears the locks that programs left behind on USB cables. The session must have no open target.
 uint32_t PelJtag_target_cleanLocks(uint32_t handle);
+
 uint32_t PelJtag_target_getInfo(uint32_t handle, PelJtagTargetInfo* info);
-// A command of the plug-in's own. `outBufLen` holds the room in `outBuf` and then the length of the answer.
-// All buffers and the function are optional.
+
+// Runs a command that only this kind of target knows, with bytes in and out. *outBufLen holds the size of
+// `outBuf` before the call and the length of the answer afterwards.
 uint32_t PelJtag_target_sendCommand(uint32_t handle, const char* command, const void* inBuf,
                                     uint32_t inBufLen, void* outBuf, uint32_t* outBufLen,
                                     PelJtagProgressFunc progressFunc);
+
+// Options of the target, such as "frequency" of a cable. *valuesize holds the size of `value` before the call
+// and the full length of the option's text afterwards, which may be more than was copied.
 uint32_t PelJtag_target_setOption(uint32_t handle, const char* key, const char* value);
-// `valuesize` holds the room in `value` and then the length of the whole text.
 uint32_t PelJtag_target_getOption(uint32_t handle, const char* key, char* value, uint32_t* valuesize);
-// Carries out what the plug-in has held back.
+
+// Completes what the cable still holds back.
 uint32_t PelJtag_target_flush(uint32_t handle);
+
+// Drive, read and pulse a single pin (PelJtagPin), past the TAP controller.
 uint32_t PelJtag_target_setPin(uint32_t handle, uint32_t pin, uint32_t value);
 uint32_t PelJtag_target_getPin(uint32_t handle, uint32_t pin, uint32_t* value);
 uint32_t PelJtag_target_pulsePin(uint32_t handle, uint32_t pin, uint32_t count);
+
+// Lets that many microseconds pass at the target; in a vector file, for its player to wait.
 uint32_t PelJtag_target_waitTime(uint32_t handle, uint32_t us);
+
+// How long the cable waits for an answer and how often it tries again.
 uint32_t PelJtag_target_setWaitTimeAndRetries(uint32_t handle, uint32_t us, uint32_t retries);
 
-// The chain. Device 0 is the one nearest to TDI.
+// The scan chain
 
-// Finds the devices of the chain. autodetect also looks up how long their instruction registers are; devices
-// that the session doesn't know have length 0 until it is set. The algorithm is a hint.
+// Finds the devices of the chain and sets the instruction register length of those that the device database
+// knows. Any other device needs PelJtag_tap_setIRLength before a shift to one device is possible.
 uint32_t PelJtag_tap_autodetectChain(uint32_t handle, uint32_t algorithm);
+
+// Finds the devices only: their number and identification codes.
 uint32_t PelJtag_tap_interrogateChain(uint32_t handle, uint32_t algorithm);
+
 uint32_t PelJtag_tap_getDeviceCount(uint32_t handle, uint32_t* count);
+
+// Describes a chain that isn't scanned. A count that differs from the present one, at most 255, makes all
+// devices unknown.
 uint32_t PelJtag_tap_setDeviceCount(uint32_t handle, uint32_t count);
-// The instruction BYPASS, a '1' for each bit of the instruction register. Others can't be set. A text as long
-// as the buffer fills it and has no terminator; the same holds for the 32 characters of an identification
-// code.
+
+// The instruction that takes a device out of the way, as a text of '1' characters. At `bypassbufLen`
+// characters or more the text fills the buffer without a zero byte. It can't be changed: the second function
+// always fails.
 uint32_t PelJtag_tap_getBypassCmd(uint32_t handle, uint32_t deviceIndex, char* cmd_bypass,
                                   uint32_t bypassbufLen);
 uint32_t PelJtag_tap_setBypassCmd(uint32_t handle, uint32_t deviceIndex, const char* cmd_bypass);
+
+// Length of a device's instruction register in bits, 0 when it isn't known.
 uint32_t PelJtag_tap_getIRLength(uint32_t handle, uint32_t deviceIndex, uint32_t* irlen);
 uint32_t PelJtag_tap_setIRLength(uint32_t handle, uint32_t deviceIndex, uint32_t irlen);
+
+// A device's identification code as 32 characters '0' and '1', bit 31 first; all '0' when it has none. Give
+// 33 bytes to get a zero byte too.
 uint32_t PelJtag_tap_getDeviceIdcode(uint32_t handle, uint32_t deviceIndex, char* idcode, uint32_t idcodeLen);
 uint32_t PelJtag_tap_setDeviceIdcode(uint32_t handle, uint32_t deviceIndex, const char* idcode);
-// Moves the TAP to a state, then clocks or waits there.
+
+// Moves the TAP controller to a state, then gives it `clockRepeat` clocks and `microSeconds` there.
 uint32_t PelJtag_tap_navigate(uint32_t handle, uint32_t newState, uint32_t clockRepeat,
                               uint32_t microSeconds);
-// Shift through the instruction or data registers and leave the TAP in `exitState`: through the whole chain
-// as it is, or through one device while the others are in bypass. Bit i is bit i % 8 of byte i / 8, and bit 0
-// goes first. PELJTAG_SHIFT_WRITE needs `tdiBuf`, PELJTAG_SHIFT_READ `tdoBuf`; a read shifts in ones when the
-// first byte of `tdiBuf` isn't 0, and zeros otherwise. `tdiBuf` and `tdoBuf` may be one buffer. Masks and the
-// function are optional. Without bits the TAP only moves.
+
+// Shift `bitCount` bits through the registers of the whole chain, or through those of one device while the
+// others are in BYPASS, and leave the TAP controller in `exitState`. With PELJTAG_SHIFT_IR or
+// PELJTAG_SHIFT_DR there, the next shift through the same registers goes on where this one ended. 0 bits only
+// move the controller.
+//
+// In the mode
+//   PELJTAG_SHIFT_WRITE      tdiBuf goes in, nothing is read and tdoBuf may be null
+//   PELJTAG_SHIFT_READ       ones go in when the first byte of tdiBuf isn't 0, else zeros; tdoBuf gets TDO
+//   PELJTAG_SHIFT_READWRITE  tdiBuf goes in and tdoBuf gets TDO; both may be the same buffer
+// The masks may be null; a target without use for them ignores them. An instruction shorter than its device's
+// register is filled up with ones.
 uint32_t PelJtag_tap_shiftChainIR(uint32_t handle, uint32_t shiftMode, uint32_t exitState,
                                   PelJtagProgressFunc progressFunc, uint32_t bitCount, const uint8_t* tdiBuf,
                                   uint8_t* tdoBuf, const uint8_t* tdiMask, const uint8_t* tdoMask);
@@ -210,31 +291,47 @@ uint32_t PelJtag_tap_shiftDeviceDR(uint32_t handle, uint32_t deviceIndex, uint32
                                    const uint8_t* tdiBuf, uint8_t* tdoBuf, const uint8_t* tdiMask,
                                    const uint8_t* tdoMask);
 
-// Targets that write a vector file instead of driving a cable.
+// Targets that write a vector file
+
+// 1 when the target writes a file in place of driving a chain, else 0.
 uint32_t PelJtag_file_isFileOutput(uint32_t handle, uint32_t* isFile);
+
+// Remarks in the file, the second one at its head.
 uint32_t PelJtag_file_writeComment(uint32_t handle, const char* text);
 uint32_t PelJtag_file_writeHeader(uint32_t handle, const char* text);
+
+// The state in which the scans of the file end: mode 0 for instructions, 1 for data.
 uint32_t PelJtag_file_scanEndState(uint32_t handle, uint32_t mode, int32_t state);
+
+// From here on a player repeats a scan up to `retry` times until TDO is as the file expects.
 uint32_t PelJtag_file_startOperation(uint32_t handle, uint32_t retry);
 
-// The devices that a session knows; no target is needed. Identification codes are texts of 32 characters '0',
-// '1' and 'X' (any value), most significant bit first.
+// The device database
 
-// Adds devices for this session, which win over installed ones with the same code. The text has a device on
-// each line:
-//     identification code, length of the instruction register, family, family variant, name   # comment
+// Adds devices to the session's database. They win over installed ones with the same code. The text has one
+// device a line: its identification code (32 characters, bit 31 first, X for a bit that doesn't matter), the
+// length of its instruction register, family, variant and name, by blanks or commas; # begins a comment.
+// `filename` stands for the text in messages.
 uint32_t PelJtag_db_addDeviceData(uint32_t handle, const char* filename, const void* buf, uint32_t bufsize);
-// An unknown code is no failure: its name and bypass instruction are empty and the length is 0. Outputs are
-// optional.
+
+// What the database knows of an identification code: the device's name, the length of its instruction
+// register and its BYPASS instruction. Outputs may be null. A code that isn't there is no failure: the texts
+// are empty and the length is 0. After a failure the name is empty, the length 0, and cmd_bypass full of 0xFF
+// bytes.
 uint32_t PelJtag_db_lookupDevice(uint32_t handle, const char* idcode, char* deviceName,
                                  uint32_t devicebuf_size, uint32_t* irlen, char* cmd_bypass,
                                  uint32_t bypassbuf_size);
+
+// The same, one answer each.
 uint32_t PelJtag_db_getDeviceNameForIdcode(uint32_t handle, const char* idcode, char* deviceName,
                                            uint32_t devicebuf_size);
 uint32_t PelJtag_db_getIRLengthForIdcode(uint32_t handle, const char* idcode, uint32_t* irlen);
 uint32_t PelJtag_db_getBypassForIdcode(uint32_t handle, const char* idcode, char* cmd_bypass,
                                        uint32_t bypassbuf_size);
-// The same from the BSDL description of a device, given as text or as a file. Outputs are optional.
+
+// Reads a device description (BSDL, IEEE 1149.1) from memory or from a file: the device's name, the length of
+// its instruction register, its identification code and its BYPASS instruction. The outputs are empty and 0
+// when the description can't be read. In the first function `filename` stands for the text in messages.
 uint32_t PelJtag_db_parseBSDL(uint32_t handle, const char* filename, const void* buf, uint32_t bufLen,
                               char* deviceName, uint32_t deviceNameLen, uint32_t* irlength, char* idcode,
                               uint32_t idcodeLen, char* cmd_bypass, uint32_t bypassbufLen);
