@@ -45,7 +45,7 @@ extern "C" {
 #define PELJTAG_INVALID_ARGUMENT 0x80000001u  // a pointer that must not be null was
 #define PELJTAG_INVALID_HANDLE 0x80000002u    // no session has this handle
 #define PELJTAG_TARGET_NOT_OPEN 0x80000003u
-#define PELJTAG_FAILED(status) (((status)&PELJTAG_FAILURE) != 0)
+#define PELJTAG_FAILED(status) ((PELJTAG_FAILURE & (status)) != 0)
 
 // Kinds of session messages. Any further value is a note for debugging.
 enum PelJtagMessageType {
@@ -206,7 +206,7 @@ uint32_t PelJtag_target_cleanLocks(uint32_t handle);
 uint32_t PelJtag_target_getInfo(uint32_t handle, PelJtagTargetInfo* info);
 
 // Runs a command that only this kind of target knows, with bytes in and out. *outBufLen holds the size of
-// `outBuf` before the call and the length of the answer afterwards.
+// `outBuf` before the call and the length of the answer afterwards. Only `command` must not be null.
 uint32_t PelJtag_target_sendCommand(uint32_t handle, const char* command, const void* inBuf,
                                     uint32_t inBufLen, void* outBuf, uint32_t* outBufLen,
                                     PelJtagProgressFunc progressFunc);
