@@ -98,6 +98,27 @@ void reportOpening(const stream_imp& stream) {
     errno = failed ? EIO : 0;
 }
 
+// Brings an input back to the position and the state that it had.
+class InputPlace {
+public:
+    explicit InputPlace(std::istream& input) : input_(input), state_(input.rdstate()) {
+        input.clear();
+        position_ = input.tellg();
+    }
+    InputPlace(const InputPlace&) = delete;
+    ~InputPlace() {
+        input_.clear();
+        if (input_.tellg() != position_) input_.seekg(position_);
+        input_.clear(state_);
+    }
+    std::streampos position() const { return position_; }
+
+private:
+    std::istream& input_;
+    std::ios_base::iostate state_;
+    std::streampos position_;
+};
+
 bool move(stream_imp& stream, std::int64_t offset, std::ios_base::seekdir way) {
     const Writing writing(stream);
     if (!stream.isOnFile()) return false;
@@ -233,15 +254,9 @@ int Stream::readNumber(void* value, std::size_t size) {
 std::int64_t Stream::peek(unsigned char* data, std::size_t size) {
     errno = 0;
     if (!imp_->isOnFile() || !imp_->canRead() || size == 0) return 0;
-    std::istream& input = *imp_->input;
-    const auto state = input.rdstate();
-    const auto position = input.tellg();
-    input.read(reinterpret_cast<char*>(data), static_cast<std::streamsize>(size));
-    const auto count = input.gcount();
-    input.clear();
-    input.seekg(position);
-    input.clear(state);
-    return count;
+    const InputPlace place(*imp_->input);
+    imp_->input->read(reinterpret_cast<char*>(data), static_cast<std::streamsize>(size));
+    return imp_->input->gcount();
 }
 
 std::int64_t Stream::speek(unsigned char* data, std::size_t size) {
@@ -269,21 +284,13 @@ bool Stream::seekend() {
 std::int64_t Stream::getfoffset() const {
     if (!imp_->isOnFile()) return -1;
     if (imp_->output) return imp_->output->tellp();
-    std::istream& input = *imp_->input;
-    const auto state = input.rdstate();
-    input.clear();
-    const auto position = input.tellg();
-    input.clear(state);
-    return position;
+    return InputPlace(*imp_->input).position();
 }
 
 std::int64_t Stream::getsize() const {
-    if (!imp_->isOnFile() || !imp_->input) return -1;
-    std::istream& input = *imp_->input;
-    const auto position = input.tellg();
-    const auto size = input.seekg(0, std::ios_base::end).tellg();
-    input.seekg(position);
-    return size;
+    if (!imp_->isOnFile() || !imp_->input || imp_->input->fail()) return -1;
+    const InputPlace place(*imp_->input);
+    return imp_->input->seekg(0, std::ios_base::end).tellg();
 }
 
 namespace {

@@ -103,6 +103,7 @@ TEST_F(PortStream, MovesAndLooksAhead) {
 
     EXPECT_TRUE(file.seekend());
     EXPECT_TRUE(file.geteof());
+    EXPECT_EQ(file.getsize(), 6);
     EXPECT_EQ(file.getfoffset(), 6);
     EXPECT_TRUE(file.setfoffset(5));
     EXPECT_EQ(file.readchar(), 'f');
@@ -214,6 +215,23 @@ TEST_F(PortStream, CountsTheBytesOfAContainer) {
     file << "ab";
     EXPECT_EQ(file.getfoffset(), 10);
     EXPECT_EQ(Stream(path().c_str(), Stream::Read).getsize(), 10);
+}
+
+TEST_F(PortStream, ReadsPipes) {
+    int ends[2];
+    ASSERT_EQ(::pipe(ends), 0);
+    ASSERT_EQ(::write(ends[1], "some text", 9), 9);
+    ::close(ends[1]);
+    Stream file(ends[0], Stream::Read, 0);
+    ::close(ends[0]);
+    unsigned char ahead[4];
+    EXPECT_EQ(file.peek(ahead, 4), 4);
+    EXPECT_EQ(file.getsize(), -1);
+    EXPECT_FALSE(file.setfoffset(100));
+    EXPECT_TRUE(file.setfoffset(0));
+    std::string text;
+    EXPECT_EQ(file.readline(text), 9);
+    EXPECT_EQ(text, "some text");
 }
 
 TEST_F(PortStream, SharesOneStateBetweenCopies) {
