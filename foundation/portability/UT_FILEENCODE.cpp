@@ -37,7 +37,9 @@ bool UT_FILEENCODE::load(const char* path) {
     if (!file) return false;
     atEnd_ = false;
     const std::size_t start = text_.size();
-    text_.reserve(start + static_cast<std::size_t>(std::max<std::int64_t>(file->getsize(), 0)) + kPiece);
+    // Archives and containers only claim a size; the file system knows that of a plain file.
+    const auto size = std::max<std::int64_t>(Port::File::getsize_noopen(path), 0);
+    text_.reserve(start + static_cast<std::size_t>(size) + kPiece);
 
     char begin[kMarker.size()];
     const auto peeked = static_cast<std::size_t>(file->peek(bytesOf(begin), sizeof begin));

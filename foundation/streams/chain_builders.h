@@ -35,39 +35,26 @@ private:
     int mode_;
 };
 
-struct dp_version33 : dp_version {
-    explicit dp_version33(int mode) : dp_version("DvrV33EB", mode) {}
+template <char Major, char Minor>
+class dp_version_of : public dp_version {
+public:
+    explicit dp_version_of(int mode) : dp_version(kTag, mode) {}
+
+private:
+    static constexpr char kTag[] = {'D', 'v', 'r', 'V', Major, Minor, 'E', 'B', '\0'};
 };
-struct dp_version37 : dp_version {
-    explicit dp_version37(int mode) : dp_version("DvrV37EB", mode) {}
-};
-struct dp_version38 : dp_version {
-    explicit dp_version38(int mode) : dp_version("DvrV38EB", mode) {}
-};
-struct dp_version50 : dp_version {
-    explicit dp_version50(int mode) : dp_version("DvrV50EB", mode) {}
-};
-struct dp_version51 : dp_version {
-    explicit dp_version51(int mode) : dp_version("DvrV51EB", mode) {}
-};
-struct dp_version60 : dp_version {
-    explicit dp_version60(int mode) : dp_version("DvrV60EB", mode) {}
-};
-struct dp_version61 : dp_version {
-    explicit dp_version61(int mode) : dp_version("DvrV61EB", mode) {}
-};
-struct dp_version62 : dp_version {
-    explicit dp_version62(int mode) : dp_version("DvrV62EB", mode) {}
-};
-struct dp_version64 : dp_version {
-    explicit dp_version64(int mode) : dp_version("DvrV64EB", mode) {}
-};
-struct dp_version80 : dp_version {
-    explicit dp_version80(int mode) : dp_version("DvrV80EB", mode) {}
-};
-struct dp_hybrid_version : dp_version {
-    explicit dp_hybrid_version(int mode) : dp_version("DvrVHYEB", mode) {}
-};
+
+using dp_version33 = dp_version_of<'3', '3'>;
+using dp_version37 = dp_version_of<'3', '7'>;
+using dp_version38 = dp_version_of<'3', '8'>;
+using dp_version50 = dp_version_of<'5', '0'>;
+using dp_version51 = dp_version_of<'5', '1'>;
+using dp_version60 = dp_version_of<'6', '0'>;
+using dp_version61 = dp_version_of<'6', '1'>;
+using dp_version62 = dp_version_of<'6', '2'>;
+using dp_version64 = dp_version_of<'6', '4'>;
+using dp_version80 = dp_version_of<'8', '0'>;
+using dp_hybrid_version = dp_version_of<'H', 'Y'>;
 
 // What the file's first eight bytes say: the version of a container, or a plain file.
 class DORVEL_API dp_autodetect {

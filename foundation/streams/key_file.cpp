@@ -7,6 +7,7 @@
 #include <iterator>
 #include <sstream>
 
+#include "foundation/streams/detail/KeyFile.h"
 #include "platform/DynamicLibrary.h"
 
 namespace ksl::iostreams {
@@ -31,7 +32,7 @@ std::vector<std::uint8_t> bytesOf(const std::string& hexadecimal) {
 
 }  // namespace
 
-std::string key_file_text() {
+std::string keyFileText() {
     const auto path = keyFilePath();
     std::ifstream file(path, std::ios::binary);
     std::string text{std::istreambuf_iterator<char>(file), {}};
@@ -40,7 +41,7 @@ std::string key_file_text() {
 }
 
 std::vector<std::uint8_t> key_of(const std::string& name) {
-    std::istringstream lines(key_file_text());
+    std::istringstream lines(keyFileText());
     for (std::string line; std::getline(lines, line);) {
         if (!line.starts_with(name + ' ')) continue;
         if (auto key = bytesOf(line.substr(name.size() + 1)); !key.empty()) return key;

@@ -16,8 +16,7 @@ public:
     using std::runtime_error::runtime_error;
 };
 
-// These throw key_error, which names the file and what is missing in it.
+// The bytes that stand behind this name. Throws key_error, which says what is missing in which file.
 DORVEL_API std::vector<std::uint8_t> key_of(const std::string& name);
-std::string key_file_text();
 
 }  // namespace ksl::iostreams

@@ -18,6 +18,7 @@ inline constexpr std::size_t kHeaderSize = 24;
 inline constexpr std::uint32_t kPlainBlock = 64000;  // how the writer cuts its data
 inline constexpr std::uint32_t kPlainLimit = 64854;  // the longest that a reader takes
 inline constexpr std::uint32_t kStoredLimit = 65536;
+inline constexpr std::uint32_t kTightest = 1032;  // plain bytes that zlib packs into one at best
 
 using Header = std::span<std::uint8_t, kHeaderSize>;
 
@@ -28,7 +29,9 @@ struct BlockLengths {
     static BlockLengths of(std::span<const std::uint8_t, kHeaderSize> header);
     void writeTo(Header header, std::string_view tag) const;
     // No writer makes others, so these are damaged.
-    bool arePossible() const { return plain <= kPlainLimit && stored > 0 && stored <= kStoredLimit; }
+    bool arePossible() const {
+        return stored > 0 && stored <= kStoredLimit && plain <= kPlainLimit && plain <= stored * kTightest;
+    }
 };
 
 // One block on its way through a chain: its payload in the form of the stage that it has reached.

@@ -9,6 +9,7 @@
 #include <memory>
 #include <span>
 
+#include "foundation/streams/detail/KeyFile.h"
 #include "foundation/streams/key_file.h"
 
 namespace ksl::iostreams::filter {
@@ -25,7 +26,7 @@ using Memory = std::unique_ptr<BIO, Freeing<BIO_free>>;
 constexpr std::size_t kSessionKey = 32;
 
 KeyPair keyPair() {
-    const auto text = key_file_text();
+    const auto text = keyFileText();
     const Memory memory(BIO_new_mem_buf(text.data(), static_cast<int>(text.size())));
     KeyPair pair(PEM_read_bio_PrivateKey(memory.get(), nullptr, nullptr, nullptr));
     if (!pair) throw key_error("The key file has no key pair for hybrid containers.");

@@ -46,10 +46,6 @@ std::streamsize PlainInput::xsgetn(char* to, std::streamsize size) {
     return done;
 }
 
-std::streamsize PlainInput::showmanyc() {
-    return 0;
-}
-
 PlainInput::pos_type PlainInput::seekoff(off_type offset, std::ios_base::seekdir way,
                                          std::ios_base::openmode) {
     const std::int64_t position = end_ - (egptr() - gptr());

@@ -15,7 +15,6 @@ public:
 protected:
     int_type underflow() override;
     std::streamsize xsgetn(char* to, std::streamsize size) override;
-    std::streamsize showmanyc() override;
     pos_type seekoff(off_type offset, std::ios_base::seekdir way, std::ios_base::openmode) override;
     pos_type seekpos(pos_type position, std::ios_base::openmode which) override;
 
