@@ -1,6 +1,6 @@
 #include "foundation/portability/Port_Env.h"
 
-#include <atomic>
+#include <algorithm>
 #include <cstdlib>
 #include <mutex>
 #include <string>
@@ -13,6 +13,7 @@
 #include "foundation/portability/Port_Version.h"
 #include "foundation/portability/UT_STR.h"
 #include "foundation/portability/detail/KeptText.h"
+#include "foundation/portability/detail/OverrideMessages.h"
 #include "foundation/portstd/Port_Text.h"
 
 namespace {
@@ -53,31 +54,6 @@ const char* findLanguage() {
     Port::PrintError(
         ("WARNING: " + std::string(wished) + " is not supported as a language.  Using usenglish.\n").c_str());
     return kEnglish;
-}
-
-enum class Overrides { Silent, First, All };
-constexpr const char* kOverridesVariable = "DORVEL_VERBOSE_OVERRIDES";
-constexpr struct {
-    const char* value;
-    Overrides overrides;
-} kOverrides[] = {{"NO", Overrides::First},
-                  {"ONE", Overrides::First},
-                  {"NONE", Overrides::Silent},
-                  {"YES", Overrides::All},
-                  {"ALL", Overrides::All}};
-
-struct OverridesWish {
-    Overrides overrides = Overrides::First;
-    std::string unknown;  // the variable's value when it is none of the table
-};
-
-OverridesWish readOverridesWish() {
-    const char* value = Port_Env::GetEnv(kOverridesVariable);
-    if (!value) return {};
-    for (const auto& known : kOverrides) {
-        if (UT_STR::ICompare(value, known.value) == 0) return {known.overrides, {}};
-    }
-    return {Overrides::First, value};
 }
 
 struct Lookup {
@@ -173,15 +149,14 @@ const char* Port_Env::GetDocFileName(const char* name, const char* extension, bo
 }
 
 void Port_Env::IssueOverrideMessage(const char* name, const char* localFile, const char* note) {
-    static const OverridesWish wish = readOverridesWish();
-    static constinit std::atomic<bool> none = true;
-    const bool first = none.exchange(false);
-    if (first && !wish.unknown.empty()) {
+    constexpr const char* variable = "DORVEL_VERBOSE_OVERRIDES";
+    static const char* const wish = GetEnv(variable);
+    static Port::OverrideMessages messages(wish);
+    if (messages.takeComplaint()) {
         PORT_MESSAGE("Portability")
-            .issueStatus("Unrecognized value %s for environment variable %s\n", wish.unknown.c_str(),
-                         kOverridesVariable);
+            .issueStatus("Unrecognized value %s for environment variable %s\n", wish, variable);
     }
-    if (wish.overrides == Overrides::Silent || (wish.overrides == Overrides::First && !first)) return;
+    if (!messages.takeNext()) return;
     PORT_MESSAGE("Portability")
         .issueStatus("%sOverriding Dorvel file <%s> with local file <%s>\n",
                      note ? (std::string(note) + " -- ").c_str() : "", name, localFile);

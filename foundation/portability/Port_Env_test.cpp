@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "foundation/portability/UT_STR.h"
+#include "foundation/portability/detail/OverrideMessages.h"
 #include "platform/TestFolder.h"
 
 namespace {
@@ -90,6 +91,26 @@ TEST_F(Installed, TheLanguageIsTheFirstOneKnown) {
     setenv("LANGUAGE", "japanese", 1);
     EXPECT_EXIT(answer(Port_Env::GetHelpFileName("map", true)), testing::ExitedWithCode(0),
                 "/usenglish/help/map/map.map\n");
+}
+
+TEST(OverrideMessages, ComeAsOftenAsTheUserWishes) {
+    const struct {
+        const char* wish;
+        const char* shown;
+        bool isStrange;
+    } cases[] = {{nullptr, "+--", false},
+                 {"One", "+--", false},
+                 {"none", "---", false},
+                 {"ALL", "+++", false},
+                 {"maybe", "+--", true}};
+    for (const auto& [wish, shown, isStrange] : cases) {
+        Port::OverrideMessages messages(wish);
+        std::string next;
+        for (int i = 0; i < 3; ++i) next += messages.takeNext() ? '+' : '-';
+        EXPECT_EQ(next, shown) << wish;
+        EXPECT_EQ(messages.takeComplaint(), isStrange) << wish;
+        EXPECT_FALSE(messages.takeComplaint());
+    }
 }
 
 TEST(KeptNames, BelongToTheirThread) {

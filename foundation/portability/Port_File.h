@@ -151,6 +151,10 @@ public:
     static void makeunixpath(StringBase<char>& path);
 };
 
+// The path of a file that was named on a system to which the case of letters doesn't matter: `name` below
+// `folder` as it is written or, when there is no such file, in lower case. Empty when there is neither.
+DORVEL_API std::string findWhateverCase(const FilePath& folder, std::string name);
+
 // Each library that uses File holds a static object of this type. The first one chooses the folder for
 // temporary files (TEMP, TMP, TMPDIR, /tmp) and ends the process with 19 when none can be written. The
 // last one to go closes all streams and deletes the files of addtmpnam().

@@ -149,6 +149,13 @@ const char* File::find(const char* name, const char* const* folders, int count, 
     return nullptr;
 }
 
+std::string findWhateverCase(const FilePath& folder, std::string name) {
+    const std::string written = folder.text() + '/' + name;
+    if (File::exist(written)) return written;
+    const std::string lower = folder.text() + '/' + UT_STR::Lower(name.data());
+    return File::exist(lower) ? lower : std::string();
+}
+
 StringBase<char> File::getcwd() {
     const std::unique_ptr<char, decltype(&std::free)> folder(::getcwd(nullptr, 0), &std::free);
     return folder.get();

@@ -99,6 +99,14 @@ TEST_F(FileQuestions, CompareAndFindNames) {
     EXPECT_EQ(File::find("absent", folders, 4, nullptr), nullptr);
 }
 
+TEST_F(FileQuestions, FindNamesFromSystemsThatIgnoreCase) {
+    folder_.write("Upper/parts.acd", "");
+    folder_.write("lower/parts.acd", "");
+    EXPECT_EQ(findWhateverCase(folder_.path(), "Upper/parts.acd"), folder_ / "Upper/parts.acd");
+    EXPECT_EQ(findWhateverCase(folder_.path(), "Lower/PARTS.acd"), folder_ / "lower/parts.acd");
+    EXPECT_EQ(findWhateverCase(folder_.path(), "Upper/PARTS.acd"), "");
+}
+
 TEST_F(FileQuestions, EndTheProcessWhenTheCurrentFolderDoesNotFit) {
     const auto before = std::filesystem::current_path();
     std::filesystem::current_path(folder_.path());
