@@ -160,7 +160,6 @@ bool attachToNew(Stream& stream, const FilePath& path) {
 }
 
 bool attachFile(Stream& stream, const FilePath& path, bool overwrite) {
-    if (path.isNull()) return fail(File::kNoSuchFile);
     const Stream::Access access = stream.get_access();
     if (isReading(access)) return attachForReading(stream, path);
     if (!File::canwrite(path)) return false;
@@ -177,9 +176,7 @@ Stream& standardStream(Stream::Access access, int descriptor) {
 
 }  // namespace
 
-FilePath::FilePath(const char* path) : text_(path ? path : ""), null_(!path) {
-    File::makeunixpath(text_.data());
-}
+FilePath::FilePath(const char* path) : text_(path ? path : "") { File::makeunixpath(text_.data()); }
 
 FilePath::FilePath(const FileName& name) : FilePath(FileName(name).MakeNative().c_str()) {}
 
@@ -249,10 +246,14 @@ std::int64_t File::getsize(const FilePath& path, Stream* stream) {
 
 std::int64_t File::getsize_noopen(const FilePath& path) {
     struct stat status;
-    if (path.isNull() || stat(path.c_str(), &status) != 0)
-        return fail(path.isNull() ? kNoSuchFile : errno), -1;
-    if (!S_ISREG(status.st_mode)) return fail(kWrongKind), -1;
-    return status.st_size;
+    if (stat(path.c_str(), &status) != 0) {
+        failedCall();
+    } else if (!S_ISREG(status.st_mode)) {
+        fail(kWrongKind);
+    } else {
+        return status.st_size;
+    }
+    return -1;
 }
 
 bool File::is_dp_format(const char* path) { return ksl::iostreams::dp::is_dp_format(path); }
@@ -300,8 +301,7 @@ FileInit::FileInit() {
     if (!temporaryFiles().folder.empty()) return;
     PrintError(
         "Environment variable 'TEMP' not defined or points at a non-existant directory or a non-writable "
-        "directory.  "
-        "Please define it to a directory location for temporary files.\n");
+        "directory.  Please define it to a directory location for temporary files.\n");
     std::exit(19);
 }
 

@@ -12,7 +12,7 @@
 namespace Port {
 
 // The name of a file as the functions of File take it: a text that separates folders by '/' or '\', or
-// a FileName, which stands for its full name. A null text names no file, and every function refuses it.
+// a FileName, which stands for its full name. A null text is the empty path, which no file has.
 class DORVEL_API FilePath {
 public:
     FilePath(const char* path);
@@ -21,14 +21,12 @@ public:
         : FilePath(std::string(std::string_view(path)).c_str()) {}
     FilePath(const FileName& name);
 
-    bool isNull() const { return null_; }
-    // With '/' only; empty for a null path.
+    // With '/' only.
     const std::string& text() const { return text_; }
     const char* c_str() const { return text_.c_str(); }
 
 private:
     std::string text_;
-    bool null_;
 };
 
 // Files and folders. Where a function fails, it answers false, null or -1 and leaves the reason in

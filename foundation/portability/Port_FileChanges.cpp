@@ -38,7 +38,6 @@ bool isProtected(const struct stat& status) { return !S_ISLNK(status.st_mode) &&
 enum class Copying { Fresh, Preserving, Forced };
 
 bool copyFile(const FilePath& from, const FilePath& to, Copying copying) {
-    if (from.isNull() || to.isNull()) return fail(File::kNoSuchFile);
     const Descriptor source(open(from.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
     struct stat status, target;
     if (source.number < 0 || fstat(source.number, &status) != 0) return failedCall();
@@ -145,7 +144,7 @@ bool File::copy_p_f(const FilePath& from, const FilePath& to) { return copyFile(
 bool File::copy_p_v(const FilePath& from, const FilePath& to) { return isSame(from, to) || copy_p(from, to); }
 
 bool File::append(const FilePath& from, const FilePath& to) {
-    if (from.isNull() || to.isNull() || !exist(from)) return fail(kNoSuchFile);
+    if (!exist(from)) return false;
     const OpenStream source(open(from, Stream::Read, false));
     OpenStream target(source ? open(to, Stream::Append, false) : nullptr);
     if (!target) return false;
@@ -202,14 +201,14 @@ bool File::mkdir(const FilePath& path, bool parents) {
         struct stat status;
         if (end == size || stat(folder.c_str(), &status) != 0 || !S_ISDIR(status.st_mode)) return fail(error);
     }
-    return !path.isNull() || fail(kNoSuchFile);
+    return true;
 }
 
 bool File::rmdir(const FilePath& path) { return succeeded(::rmdir(path.c_str())); }
 
 bool File::chdir(const FilePath& path) {
     clearerror();
-    return !path.isNull() && succeeded(::chdir(path.c_str()));
+    return succeeded(::chdir(path.c_str()));
 }
 
 bool File::chmod(const FilePath& path, int mode) {

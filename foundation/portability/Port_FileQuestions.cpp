@@ -107,7 +107,7 @@ bool File::canwrite_dir(const FilePath& path) { return isdir(path) && canwrite(p
 
 bool File::getdatetime(const FilePath& path, std::int64_t& time) {
     struct stat status;
-    if (path.isNull() || stat(path.c_str(), &status) != 0) return fail(path.isNull() ? kNoSuchFile : errno);
+    if (stat(path.c_str(), &status) != 0) return failedCall();
     time = status.st_mtime;
     return true;
 }
