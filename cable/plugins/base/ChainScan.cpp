@@ -9,8 +9,8 @@
 namespace PelPluginInterface {
 
 std::uint32_t PelPluginBase::scanJTAGChain() {
-    const MethodTrace trace("PelPlugin::scanJTAGChain");
-    if (!mayDrive()) return PELJTAG_FAILURE;
+    MethodTrace trace("PelPlugin::scanJTAGChain");
+    if (!mayDrive()) return trace.status(PELJTAG_FAILURE);
     const char* description = std::getenv("DOR_PELORIN_JTAGFILE");
     return description ? fileScanJTAGChain(description) : targetScanJTAGChain();
 }

@@ -35,8 +35,7 @@ std::uint32_t lacking(const char* step) {
 }
 
 void sleepFor(std::uint32_t microseconds) {
-    using namespace std::chrono;
-    std::this_thread::sleep_for(ceil<milliseconds>(std::chrono::microseconds(microseconds)));
+    std::this_thread::sleep_for(std::chrono::microseconds(microseconds));
 }
 
 }  // namespace

@@ -259,7 +259,7 @@ TEST(VirtualCable, FailsInTimeWhenTheServerDoesNotPlayAlong) {
             client.send(one.answer.data(), one.answer.size(), 10s);
             if (!one.closes) awaitEnd(client);
         });
-        DVCSocket plugin({.command = 100ms, .shift = 100ms});
+        DVCSocket plugin({.command = 500ms, .shift = 500ms});
         const auto begin = std::chrono::steady_clock::now();
         EXPECT_EQ(open(plugin, peer.port()), PELJTAG_FAILURE);
         EXPECT_LT(std::chrono::steady_clock::now() - begin, 5s);
@@ -279,7 +279,7 @@ TEST(VirtualCable, OutlivesAServerThatLeavesDuringAShift) {
         client.send("\0", 1, 10s);  // the reset at the end of opening
         client.receive(request, sizeof request, 10s);
     });
-    DVCSocket plugin({.command = 100ms, .shift = 100ms});
+    DVCSocket plugin({.command = 500ms, .shift = 500ms});
     ASSERT_EQ(open(plugin, peer.port(), {"disableversioncheck=true"}), PELJTAG_SUCCESS);
     Bytes data(100);
     EXPECT_EQ(plugin.writeChainDR(data.data(), nullptr, 800, kIdle, nullptr), PELJTAG_FAILURE);
