@@ -1,6 +1,7 @@
 #include "cable/plugins/dvc/DVCSocket.h"
 
 #include "cable/plugins/base/BitCopy.h"
+#include "cable/plugins/base/ShiftProgress.h"
 
 #include <algorithm>
 #include <array>
@@ -192,18 +193,19 @@ std::uint32_t DVCSocket::navigateTAPImpl(std::uint32_t state, std::uint32_t cloc
 
 std::uint32_t DVCSocket::shiftChainIRImpl(const std::uint8_t* tdi, std::uint8_t* tdo, const std::uint8_t*,
                                           const std::uint8_t*, std::uint32_t bits, std::uint32_t exitState,
-                                          const PelPluginProgress*) {
-    return shiftRegister(tdi, tdo, bits, exitState, PELJTAG_SHIFT_IR);
+                                          const PelPluginProgress* progress) {
+    return shiftRegister(tdi, tdo, bits, exitState, PELJTAG_SHIFT_IR, progress);
 }
 
 std::uint32_t DVCSocket::shiftChainDRImpl(const std::uint8_t* tdi, std::uint8_t* tdo, const std::uint8_t*,
                                           const std::uint8_t*, std::uint32_t bits, std::uint32_t exitState,
-                                          const PelPluginProgress*) {
-    return shiftRegister(tdi, tdo, bits, exitState, PELJTAG_SHIFT_DR);
+                                          const PelPluginProgress* progress) {
+    return shiftRegister(tdi, tdo, bits, exitState, PELJTAG_SHIFT_DR, progress);
 }
 
 std::uint32_t DVCSocket::shiftRegister(const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32_t bits,
-                                       std::uint32_t exitState, std::uint32_t shiftState) {
+                                       std::uint32_t exitState, std::uint32_t shiftState,
+                                       const PelPluginProgress* progress) {
     if (!tdi && !tdo && bits > 0) return PELJTAG_INVALID_ARGUMENT;
     if (!tdi) {
         std::memset(tdo, 0, bytesOfBits(bits));
@@ -214,10 +216,7 @@ std::uint32_t DVCSocket::shiftRegister(const std::uint8_t* tdi, std::uint8_t* td
         if (PELJTAG_FAILED(status)) return status;
     }
     const bool leave = exitState != shiftState;
-    if (bits > 0) {
-        if (!transfer(tdi, tdo, bits, leave)) return PELJTAG_FAILURE;
-        if (leave) m_tap.setState(shiftState + 1);  // Exit1
-    }
+    if (bits > 0 && !transfer(tdi, tdo, bits, leave, progress)) return PELJTAG_FAILURE;
     return m_tap.state() == exitState ? PELJTAG_SUCCESS : navigateTAPImpl(exitState, 0);
 }
 
@@ -229,7 +228,7 @@ std::uint32_t DVCSocket::readDeviceDRImpl(std::uint32_t device, bool tdiOnes, st
     }
     std::memset(tdo, 0, bits / 8);
     copyBits(tdo, bits - bits % 8, kPadding.data(), 0, bits % 8);
-    return shiftInParts(chain().drBitsAfter(device), tdo, tdo, bits, device, exitState);
+    return shiftInParts(chain().drBitsAfter(device), tdo, tdo, bits, device, exitState, progress);
 }
 
 std::uint32_t DVCSocket::writeDeviceDRImpl(std::uint32_t device, const std::uint8_t* tdi,
@@ -238,7 +237,7 @@ std::uint32_t DVCSocket::writeDeviceDRImpl(std::uint32_t device, const std::uint
     if (!tdi || !goesInParts(device, bits)) {
         return PelPluginBase::writeDeviceDRImpl(device, tdi, tdiMask, bits, exitState, progress);
     }
-    return shiftInParts(0, tdi, nullptr, bits, device, exitState);
+    return shiftInParts(0, tdi, nullptr, bits, device, exitState, progress);
 }
 
 std::uint32_t DVCSocket::shiftDeviceDRImpl(std::uint32_t device, const std::uint8_t* tdi, std::uint8_t* tdo,
@@ -249,7 +248,7 @@ std::uint32_t DVCSocket::shiftDeviceDRImpl(std::uint32_t device, const std::uint
         return PelPluginBase::shiftDeviceDRImpl(device, tdi, tdo, tdiMask, tdoMask, bits, exitState,
                                                 progress);
     }
-    return shiftInParts(chain().drBitsAfter(device), tdi, tdo, bits, device, exitState);
+    return shiftInParts(chain().drBitsAfter(device), tdi, tdo, bits, device, exitState, progress);
 }
 
 bool DVCSocket::goesInParts(std::uint32_t device, std::uint32_t bits) const {
@@ -260,24 +259,28 @@ bool DVCSocket::goesInParts(std::uint32_t device, std::uint32_t bits) const {
 // caller's bits neither move nor need a second buffer.
 std::uint32_t DVCSocket::shiftInParts(std::uint32_t paddingBefore, const std::uint8_t* tdi, std::uint8_t* tdo,
                                       std::uint32_t bits, std::uint32_t paddingBehind,
-                                      std::uint32_t exitState) {
-    const auto shift = [this](const std::uint8_t* in, std::uint8_t* out, std::uint32_t count,
-                              std::uint32_t end) {
-        return count == 0 ? PELJTAG_SUCCESS : shiftRegister(in, out, count, end, PELJTAG_SHIFT_DR);
+                                      std::uint32_t exitState, const PelPluginProgress* progress) {
+    const auto pad = [this](std::uint32_t count, std::uint32_t end) {
+        return count == 0 ? PELJTAG_SUCCESS
+                          : shiftRegister(kPadding.data(), nullptr, count, end, PELJTAG_SHIFT_DR, nullptr);
     };
     const std::uint32_t afterData = paddingBehind > 0 ? std::uint32_t{PELJTAG_SHIFT_DR} : exitState;
     const std::uint8_t last = tdo ? tdo[(bits - 1) / 8] : 0;
-    std::uint32_t status = shift(kPadding.data(), nullptr, paddingBefore, PELJTAG_SHIFT_DR);
-    if (!PELJTAG_FAILED(status)) status = shift(tdi, tdo, bits, afterData);
-    if (!PELJTAG_FAILED(status)) status = shift(kPadding.data(), nullptr, paddingBehind, exitState);
+    std::uint32_t status = pad(paddingBefore, PELJTAG_SHIFT_DR);
+    if (!PELJTAG_FAILED(status)) {
+        status = shiftRegister(tdi, tdo, bits, afterData, PELJTAG_SHIFT_DR, progress);
+    }
+    if (!PELJTAG_FAILED(status)) status = pad(paddingBehind, exitState);
     // The spare bits of the last byte stay the caller's.
     if (tdo && bits % 8 != 0) copyBits(tdo, bits, &last, bits % 8, 8 - bits % 8);
     return status;
 }
 
 // Shifts from Shift-DR or Shift-IR, straight from the caller's buffer and into it; `tdo` may be null or
-// `tdi`.
-bool DVCSocket::transfer(const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32_t bits, bool leave) {
+// `tdi`. A caller who wants to stop leaves the TAP there.
+bool DVCSocket::transfer(const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32_t bits, bool leave,
+                         const PelPluginProgress* progress) {
+    ShiftProgress caller(progress, bits);
     const std::uint64_t most = std::min<std::uint64_t>(bits, clocksPerExchange());
     std::vector<std::uint8_t> tms(bytesOfBits(most)), unwanted(tdo ? 0 : tms.size());
     for (std::uint32_t done = 0; done < bits;) {
@@ -291,7 +294,9 @@ bool DVCSocket::transfer(const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32
         if (!exchange(Bytes(tms).first(size), {tdi + done / 8, size}, answer, now)) return false;
         dumpBuffer(6, "TDO:", answer, now);
         done += now;
+        if (!caller.reach(done) && done < bits) return true;
     }
+    if (leave) m_tap.setState(m_tap.state() + 1);  // Exit1
     return true;
 }
 

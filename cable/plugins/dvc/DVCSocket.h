@@ -62,11 +62,14 @@ private:
     void sayGoodbye();
 
     std::uint32_t shiftRegister(const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32_t bits,
-                                std::uint32_t exitState, std::uint32_t shiftState);
+                                std::uint32_t exitState, std::uint32_t shiftState,
+                                const PelPluginProgress* progress);
     bool goesInParts(std::uint32_t device, std::uint32_t bits) const;
     std::uint32_t shiftInParts(std::uint32_t paddingBefore, const std::uint8_t* tdi, std::uint8_t* tdo,
-                               std::uint32_t bits, std::uint32_t paddingBehind, std::uint32_t exitState);
-    bool transfer(const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32_t bits, bool leave);
+                               std::uint32_t bits, std::uint32_t paddingBehind, std::uint32_t exitState,
+                               const PelPluginProgress* progress);
+    bool transfer(const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32_t bits, bool leave,
+                  const PelPluginProgress* progress);
     bool exchange(Bytes tms, Bytes tdi, std::uint8_t* tdo, std::uint32_t clocks);
     std::uint64_t clocksPerExchange() const;
 
