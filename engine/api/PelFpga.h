@@ -3,7 +3,15 @@
 // The session comes from PelJtag.h; its target must be open and its chain detected. Every function that
 // touches a device takes the target's lock for as long as it runs, waits up to a minute for it, and leaves it
 // taken when the caller holds it already. The answer is PELFPGA_SUCCESS or PELFPGA_FAILURE; the reason of a
-// failure has then gone to the session's message function.
+// failure has then gone to the session's message function. No pointer may be null unless it says so.
+//
+//     uint32_t result;
+//     if (PelFpga_configureDeviceWithFile(session, 0, "design.bit",
+//                                         PELFPGA_PROGRAM | PELFPGA_CHECK_INSTRUCTION_DONE, &result,
+//                                         NULL) == PELFPGA_SUCCESS &&
+//         (result & PELFPGA_INSTRUCTION_DONE)) {
+//         // device 0, the one nearest to TDI, runs the design
+//     }
 #ifndef PELFPGA_H
 #define PELFPGA_H
 
@@ -17,7 +25,9 @@ extern "C" {
 #define PELFPGA_SUCCESS 0
 #define PELFPGA_FAILURE ((int32_t)0x80000000u)
 
-// What PelFpga_configureDevice does beside loading the data.
+// What PelFpga_configureDevice does beside loading the data. Without the first two a running design gets the
+// new data while it runs. Bits 12 to 14 ask for other ways to configure: 1 to 4 are refused, there are none
+// yet.
 enum PelFpgaOption {
     PELFPGA_PROGRAM = 0x1,                 // first clears the device
     PELFPGA_SHUTDOWN = 0x2,                // first stops the running design
@@ -36,9 +46,16 @@ enum PelFpgaResult {
     PELFPGA_WRITE_ALLOWED = 0x10     // likewise, for changing frames later
 };
 
-// Loads configuration data into a device. `format` is "bit", "mcs" or "rbt" in any case. A device whose DONE
-// stays low is no failure: ask for a check and look at *configStatus (PelFpgaResult). The progress function
-// hears of the transfer of the data and may be null.
+// Loads configuration data into a device. `format` is "bit" (binary), "mcs" (a PROM image in Intel
+// hexadecimal records) or "rbt" (text of '0' and '1') in any case. Data that are damaged or made for another
+// device are refused before the device is touched. A device whose DONE stays low is no failure: ask for a
+// check and look at *configStatus (PelFpgaResult). The progress function hears how many of the bits have been
+// sent, in phase 1, and may be null; when it answers 0, the rest is not sent, which is no failure either.
+//
+// Environment: PROM images from DOR_CONFIG_IMAGE_LIMIT megabytes on, 512 by default, are refused.
+// DOR_CONFIG_USE_CFG_IN and DOR_CONFIG_USE_BYPASS, when not empty, choose the instruction that Tornel-6
+// devices hold while they are cleared. PL_B3_OLD_CONFIG_ALGO=1 clears Brisca devices with BYPASS in place of
+// CFG_IN.
 int32_t PelFpga_configureDevice(uint32_t handle, uint32_t deviceIndex, const char* format, uint32_t options,
                                 const uint8_t* fileData, uint32_t fileDataByteLen, uint32_t* configStatus,
                                 PelJtagProgressFunc progressFunc);
@@ -71,7 +88,8 @@ int32_t PelFpga_getInstructionReg(uint32_t handle, uint32_t deviceIndex, uint8_t
                                   char* fieldNames, uint32_t fieldNamesLen);
 
 // Read and write whole configuration frames, from a frame address on, in the order of a configuration file.
-// Only some families allow it. With PELFPGA_SHUTDOWN the design stops meanwhile.
+// Only Tornel-4 devices allow it; their frames have 164 bytes. With PELFPGA_SHUTDOWN the design stops first,
+// and starts again after a write. What is written also goes to the session as a message, in hexadecimal.
 int32_t PelFpga_getConfigFrame(uint32_t handle, uint32_t deviceIndex, uint32_t options, uint32_t frameAddress,
                                uint8_t* frameData, uint32_t frameDataByteLen,
                                PelJtagProgressFunc progressFunc);
@@ -80,6 +98,7 @@ int32_t PelFpga_writeConfigFrame(uint32_t handle, uint32_t deviceIndex, uint32_t
                                  PelJtagProgressFunc progressFunc);
 
 // Read and write the 16-bit registers of the system monitor: temperature, supply voltages and their limits.
+// Addresses have 10 bits. With PL_SYSTEM_MONITOR_TEST=1 in the environment readings are simulated.
 int32_t PelFpga_getSysMonReg(uint32_t handle, uint32_t deviceIndex, uint32_t address, uint32_t* data);
 int32_t PelFpga_setSysMonReg(uint32_t handle, uint32_t deviceIndex, uint32_t address, uint32_t data);
 

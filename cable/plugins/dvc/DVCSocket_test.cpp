@@ -147,11 +147,12 @@ TEST(VirtualCable, ShiftsThirtyTwoMegabytes) {
 TEST(VirtualCable, TellsHowFarAShiftIsAndStopsOnRequest) {
     static std::vector<std::uint32_t> reached;
     static std::uint32_t stopAt;
-    const PelPluginProgress progress{0, [](std::uint32_t, std::uint32_t total, std::uint32_t done, std::uint32_t) {
-                                         EXPECT_EQ(total, 600000u);
-                                         reached.push_back(done);
-                                         return std::uint32_t{done < stopAt};
-                                     }};
+    const PelPluginProgress progress{
+        0, [](std::uint32_t, std::uint32_t total, std::uint32_t done, std::uint32_t) {
+            EXPECT_EQ(total, 600000u);
+            reached.push_back(done);
+            return std::uint32_t{done < stopAt};
+        }};
     const Bytes bits(600000 / 8, 0x5A);
     for (const std::uint32_t device : {0, 1}) {
         Lab lab({kVirtual4, kVirtual6});
@@ -162,10 +163,12 @@ TEST(VirtualCable, TellsHowFarAShiftIsAndStopsOnRequest) {
             stopAt = stop;
             EXPECT_EQ(lab.plugin.writeDeviceDR(device, bits.data(), nullptr, 600000, kIdle, &progress), 0u);
             EXPECT_EQ(lab.plugin.getTAPState(), kIdle);
-            EXPECT_EQ(lab.server.betweenExchanges([&] { return lab.board.state(); }), board::TapState::RunTestIdle);
+            EXPECT_EQ(lab.server.betweenExchanges([&] { return lab.board.state(); }),
+                      board::TapState::RunTestIdle);
             EXPECT_EQ(reached.front(), 0u);
             EXPECT_TRUE(std::ranges::is_sorted(reached));
-            EXPECT_TRUE(stop == 600000 ? reached.back() == 600000 : reached.back() < 130000) << reached.back();
+            EXPECT_TRUE(stop == 600000 ? reached.back() == 600000 : reached.back() < 130000)
+                << reached.back();
         }
         EXPECT_GT(reached.size(), 5u);
     }

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+
+#include "platform/Export.h"
+
+namespace PelRT {
+
+// Loads instructions into the instruction register of one FPGA of a chain; the other devices get BYPASS and
+// the TAP comes to rest in Run-Test/Idle. What fails throws Pel_AbortException after the session has been
+// told why.
+class DORVEL_API Pel_IRCommand {
+public:
+    // The code of an instruction in the lowest six bits. The ones above fill registers of any length.
+    static constexpr std::uint32_t BYPASS = 0xFFFFFFFF;
+    static constexpr std::uint32_t CFG_IN = 0xFFFFFFC5;   // configuration packets in
+    static constexpr std::uint32_t CFG_OUT = 0xFFFFFFC4;  // what they asked for
+    static constexpr std::uint32_t IDCODE = 0xFFFFFFC9;
+    static constexpr std::uint32_t USERCODE = 0xFFFFFFC8;
+    static constexpr std::uint32_t USER1 = 0xFFFFFFC2;
+    static constexpr std::uint32_t USER2 = 0xFFFFFFC3;
+    static constexpr std::uint32_t USER3 = 0xFFFFFFE2;
+    static constexpr std::uint32_t USER4 = 0xFFFFFFE3;
+    static constexpr std::uint32_t USER3_ALT = 0xFFFFFFDA;  // Brisca6
+    static constexpr std::uint32_t USER4_ALT = 0xFFFFFFDB;
+    static constexpr std::uint32_t JSTART = 0xFFFFFFCC;
+    static constexpr std::uint32_t JSHUTDOWN = 0xFFFFFFCD;
+    static constexpr std::uint32_t JPROGRAM = 0xFFFFFFCB;  // clears the configuration
+    static constexpr std::uint32_t JPROG_B = JPROGRAM;
+    static constexpr std::uint32_t MONITOR_DRP = 0xFFFFFFF7;
+    static constexpr std::uint32_t ISC_DISABLE = 0xFFFFFFD6;
+    static constexpr std::uint32_t ISC_NOOP = 0xFFFFFFD4;
+
+    static void shiftIR(std::uint32_t session, std::uint32_t deviceIndex, std::uint32_t opcode);
+    // Connects the data register to a user chain of the device, 1 to 4.
+    static void selectUserChain(std::uint32_t session, std::uint32_t deviceIndex,
+                                std::uint32_t userRegNumber);
+};
+
+}  // namespace PelRT

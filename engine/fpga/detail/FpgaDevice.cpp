@@ -1,0 +1,100 @@
+#include "engine/fpga/detail/FpgaDevice.h"
+
+#include <vector>
+
+#include "engine/fpga/detail/FamilyTable.h"
+#include "engine/jtag/IDCode.h"
+#include "engine/jtag/Sessions.h"
+#include "engine/util/Pel_Exception.h"
+
+namespace PelRT {
+namespace {
+
+void check(std::uint32_t status) {
+    if (PELJTAG_FAILED(status)) throw Pel_AbortException();
+}
+
+}  // namespace
+
+std::uint32_t FpgaDevice::idcode() const {
+    char text[128] = "";
+    check(PelJtag_tap_getDeviceIdcode(session_, index_, text, sizeof text));
+    return IDCode(text).getIDCode32();
+}
+
+std::uint32_t FpgaDevice::algorithmId() const {
+    std::uint32_t family = 0, variant = 0;
+    std::string name, bypass;
+    idcodeLookup(session_, idcode(), name, nullptr, &family, &variant, bypass, nullptr);
+    return familyTableLookup(family, variant);
+}
+
+std::uint32_t FpgaDevice::irLength() const {
+    std::uint32_t length = 0;
+    check(PelJtag_tap_getIRLength(session_, index_, &length));
+    return length;
+}
+
+void FpgaDevice::reset(std::uint32_t clocks) const {
+    check(PelJtag_tap_navigate(session_, PELJTAG_TEST_LOGIC_RESET, clocks, 0));
+}
+void FpgaDevice::idle(std::uint32_t clocks) const {
+    check(PelJtag_tap_navigate(session_, PELJTAG_RUN_TEST_IDLE, clocks, 0));
+}
+
+std::uint32_t FpgaDevice::shiftable(std::uint64_t bitCount) const {
+    if (bitCount > UINT32_MAX) fail("A shift of " + std::to_string(bitCount) + " bits is too long.");
+    return static_cast<std::uint32_t>(bitCount);
+}
+
+void FpgaDevice::write(Pel_ByteBuffer& bits, std::uint64_t count, std::uint32_t exitState,
+                       PelJtagProgressFunc progress) const {
+    check(PelJtag_tap_shiftDeviceDR(session_, index_, PELJTAG_SHIFT_WRITE, exitState, progress,
+                                    shiftable(count), bits.uPtr(), nullptr, nullptr, nullptr));
+}
+
+void FpgaDevice::write(Pel_ByteBuffer& bits, std::uint32_t exitState, PelJtagProgressFunc progress) const {
+    write(bits, 8 * bits.getSize(), exitState, progress);
+}
+
+void FpgaDevice::sendPackets(const std::string& script, std::uint32_t exitState) const {
+    Pel_ByteBuffer packets = Pel_ByteBuffer::hex2BinReverse(script.c_str());
+    write(packets, 4 * script.size(), exitState, nullptr);
+}
+
+void FpgaDevice::read(Pel_ByteBuffer& bits, std::uint32_t exitState, PelJtagProgressFunc progress) const {
+    const std::uint32_t count = shiftable(8 * bits.getSize());
+    bits.clear();
+    check(PelJtag_tap_shiftDeviceDR(session_, index_, PELJTAG_SHIFT_READ, exitState, progress, count,
+                                    bits.uPtr(), bits.uPtr(), nullptr, nullptr));
+}
+
+std::uint32_t FpgaDevice::readWord(std::uint32_t bits) const {
+    Pel_ByteBuffer word(bits / 8, 0, 0);
+    read(word);
+    word.swapBitOrderWithinEachByte();
+    word.swapByteOrder(0, word.getSize());
+    return word.getBits(0, bits);
+}
+
+void FpgaDevice::clockDataRegister(std::uint32_t clocks) const {
+    if (clocks == 0) return;
+    const std::vector<std::uint8_t> zeros(clocks / 8 + 1);
+    check(PelJtag_tap_shiftChainDR(session_, PELJTAG_SHIFT_WRITE, PELJTAG_SHIFT_DR, nullptr, clocks,
+                                   zeros.data(), nullptr, nullptr, nullptr));
+}
+
+void FpgaDevice::alignDataRegister(std::uint32_t bits) const {
+    clockDataRegister((bits - index_ % bits) % bits);
+}
+
+void FpgaDevice::tell(PelJtagMessageType type, const std::string& text) const {
+    PelJtag_session_sendMessage(session_, type, text.c_str());
+}
+
+void FpgaDevice::fail(const std::string& text) const {
+    tell(PEL_MSG_ERROR, text);
+    throw Pel_AbortException();
+}
+
+}  // namespace PelRT

@@ -1,0 +1,127 @@
+#include "engine/fpga/detail/Pel_Configure.h"
+
+#include <algorithm>
+#include <array>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "engine/api/PelFpga.h"
+#include "engine/fpga/detail/Pel_BitStreamPacket.h"
+#include "engine/fpga/detail/Pel_ConfigData.h"
+#include "engine/fpga/detail/Pel_ConfigStatus.h"
+#include "engine/fpga/detail/Pel_ConfigureTornel.h"
+#include "engine/fpga/detail/Pel_ConfigureTornel4.h"
+#include "engine/fpga/detail/Pel_IRStatus.h"
+#include "foundation/portability/UT_TIME.h"
+
+namespace PelRT {
+namespace {
+
+constexpr std::uint32_t kAlternativeField = 0x7000;
+constexpr std::uint32_t kMostAlternatives = 4;
+
+// Behind the sync word among the first words of a stream.
+std::optional<std::size_t> endOfSyncWord(std::span<const std::uint8_t> stream) {
+    constexpr std::array<std::uint8_t, 4> kSyncWord = {0x55, 0x99, 0xAA, 0x66};  // AA995566 as it is shifted
+    constexpr std::size_t kWordsSearched = 24;
+    for (std::size_t end = 4; end <= std::min(stream.size(), 4 * kWordsSearched); end += 4) {
+        if (std::ranges::equal(stream.subspan(end - 4, 4), kSyncWord)) return end;
+    }
+    return std::nullopt;
+}
+
+bool isPacketAt(std::size_t wanted, std::span<const std::uint8_t> packets, std::uint32_t algorithmId) {
+    const auto packet = Pel_BitStreamPacket::create(packets, algorithmId);
+    while (!packet->isEnd() && packet->getPosition() < wanted) packet->next();
+    return packet->getPosition() == wanted;
+}
+
+}  // namespace
+
+template <class Algorithm>
+std::unique_ptr<Pel_Configure> Pel_Configure::create(const Task& task) {
+    return std::make_unique<Algorithm>(task);
+}
+
+void Pel_Configure::configure(std::uint32_t session, std::uint32_t deviceIndex,
+                              std::span<const std::uint8_t> file, const char* format, std::uint32_t options,
+                              std::uint32_t* resultFlags, PelJtagProgressFunc progress) {
+    constexpr struct {
+        std::uint32_t algorithmId;
+        std::unique_ptr<Pel_Configure> (*create)(const Task& task);
+    } kAlgorithms[] = {
+        {1, create<Pel_ConfigureTornel>},  {2, create<Pel_ConfigureTornelII>},
+        {3, create<Pel_ConfigureBrisca3>}, {4, create<Pel_ConfigureBrisca3>},
+        {5, create<Pel_ConfigureTornel4>}, {6, create<Pel_ConfigureTornel5>},
+        {7, create<Pel_ConfigureBrisca3>}, {8, create<Pel_ConfigureTornel6>},
+    };
+    const FpgaDevice device(session, deviceIndex);
+    if (!format) device.fail("Pel_Configure::configure() bad arguments");
+    const std::uint32_t algorithmId = device.algorithmId();
+    const std::uint32_t alternative = (options & kAlternativeField) / 0x1000;
+    if (alternative >= 1 && alternative <= kMostAlternatives) {
+        device.fail("Alt config algo " + std::to_string(alternative) + " not yet implemented.");
+    }
+    for (const auto& algorithm : kAlgorithms) {
+        if (algorithm.algorithmId != algorithmId) continue;
+        *resultFlags = 0;
+        algorithm.create({device, algorithmId, file, format, options, resultFlags, progress})->doConfigure();
+        return;
+    }
+    device.fail("Configuration not supported for the target device.");
+}
+
+void Pel_Configure::convertData() {
+    Pel_ConfigData data = Pel_ConfigData::convert(task_.file, task_.format, device_);
+    configData_ = std::move(data.stream);
+    if (data.readbackAllowed) *task_.resultFlags |= PELFPGA_READBACK_ALLOWED;
+    if (data.writeAllowed) *task_.resultFlags |= PELFPGA_WRITE_ALLOWED;
+}
+
+void Pel_Configure::clearConfiguration(std::uint32_t held, const char* failure) const {
+    constexpr int kMostPolls = 5000;
+    device_.load(Pel_IRCommand::JPROGRAM);
+    if (held != Pel_IRCommand::BYPASS) device_.load(held);
+    Pel_IRStatus capture(device_, task_.algorithmId);
+    for (int i = 0; i < kMostPolls; ++i) {
+        UT_DELAY::Millidelay(1);
+        capture.read(held);
+        if (capture.isInitComplete()) return;
+    }
+    device_.fail(failure);
+}
+
+void Pel_Configure::insertPackets(const char* script, std::size_t wanted) {
+    const std::span<const std::uint8_t> stream(configData_.uPtr(), configData_.getSize());
+    const auto begin = endOfSyncWord(stream);
+    if (!begin) return;
+    const bool isThere =
+        wanted > *begin && isPacketAt(wanted - *begin, stream.subspan(*begin), task_.algorithmId);
+    const std::size_t position = isThere ? wanted : *begin;
+    Pel_ByteBuffer packets = Pel_ByteBuffer::hex2BinReverse(script);
+    configData_.insertBytes(position, packets.getSize());
+    std::copy_n(packets.uPtr(), packets.getSize(), configData_.uPtr() + position);
+}
+
+void Pel_Configure::shiftData() {
+    device_.write(configData_, PELJTAG_RUN_TEST_IDLE, task_.progress);
+}
+
+void Pel_Configure::checkResult() const {
+    if (isAsked(PELFPGA_CHECK_INSTRUCTION_DONE)) {
+        Pel_IRStatus capture(device_, task_.algorithmId);
+        capture.read(Pel_IRCommand::BYPASS);
+        if (capture.isDone()) *task_.resultFlags |= PELFPGA_INSTRUCTION_DONE;
+    }
+    const bool isReadable = (*task_.resultFlags & PELFPGA_READBACK_ALLOWED) != 0;
+    if (isReadable && isAsked(PELFPGA_CHECK_STATUS_DONE | PELFPGA_CHECK_STATUS_CRC)) {
+        Pel_ConfigStatus status(device_, task_.algorithmId);
+        status.read();
+        if (isAsked(PELFPGA_CHECK_STATUS_DONE) && status.isDone()) *task_.resultFlags |= PELFPGA_STATUS_DONE;
+        if (isAsked(PELFPGA_CHECK_STATUS_CRC) && status.hasCrcError())
+            *task_.resultFlags |= PELFPGA_STATUS_CRC_ERROR;
+    }
+}
+
+}  // namespace PelRT

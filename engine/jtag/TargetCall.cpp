@@ -1,0 +1,52 @@
+#include "engine/jtag/TargetCall.h"
+
+#include <exception>
+
+#include "engine/api/PelJtag.h"
+#include "engine/util/Pel_Exception.h"
+
+namespace PelRT {
+namespace {
+
+// Ends a call about which everything has been said.
+struct Refusal {};
+
+}  // namespace
+
+void TargetCall::lock() {
+    try {
+        lock_.emplace(handle_, PelJtagTargetLock::ONE_MINUTE_MAX_WAIT);
+    } catch (const Pel_AbortException&) {
+        throw Refusal();
+    }
+    std::uint32_t status = PELJTAG_NOTARGET;
+    PelJtag_target_getLockStatus(handle_, &status);
+    require(status == PELJTAG_LOCKED_ME,
+            "The target could not be locked within 60 seconds: another session or program is using it.\n");
+}
+
+void TargetCall::require(bool condition, const char* message) const {
+    if (!condition) refuse(message);
+}
+
+void TargetCall::refuse(const std::string& message) const {
+    PelJtag_session_sendMessage(handle_, PEL_MSG_ERROR, message.c_str());
+    throw Refusal();
+}
+
+std::int32_t TargetCall::answerException() const noexcept {
+    constexpr auto kFailure = static_cast<std::int32_t>(PELJTAG_FAILURE);
+    try {
+        throw;
+    } catch (const Refusal&) {
+    } catch (const Pel_AbortException& abort) {
+        PelJtag_session_sendMessage(handle_, PEL_MSG_DEBUG, abort.what());
+    } catch (const std::exception& exception) {
+        PelJtag_session_sendMessage(handle_, PEL_MSG_ERROR, exception.what());
+    } catch (...) {
+        PelJtag_session_sendMessage(handle_, PEL_MSG_ERROR, "Pel internal error.");
+    }
+    return kFailure;
+}
+
+}  // namespace PelRT
