@@ -13,14 +13,13 @@ namespace {
 constexpr std::string_view kMarker = "\x94\x6C\x07\x21\x55";
 constexpr std::size_t kPiece = 256 * 1024;
 
-// What is added to the byte at this place of an encoded text. Stored files depend on it.
-constexpr int shiftAt(std::size_t place) {
-    return static_cast<int>((place * 59 + place / 256 * 23 + 101) & 0xFF);
-}
-
+// To the byte at place k of an encoded text, 59k + 101 is added. Stored files depend on it.
 void shiftBytes(char* bytes, std::size_t count, std::size_t place, int direction) {
-    for (std::size_t i = 0; i < count; ++i)
-        bytes[i] = static_cast<char>(bytes[i] + direction * shiftAt(place + i));
+    const auto step = static_cast<std::uint8_t>(59 * direction);
+    auto shift = static_cast<std::uint8_t>((59 * place + 101) * static_cast<std::size_t>(direction));
+    for (std::size_t i = 0; i < count; ++i, shift = static_cast<std::uint8_t>(shift + step)) {
+        bytes[i] = static_cast<char>(bytes[i] + shift);
+    }
 }
 
 unsigned char* bytesOf(char* text) {
@@ -33,12 +32,12 @@ const unsigned char* bytesOf(const char* text) {
 }  // namespace
 
 bool UT_FILEENCODE::load(const char* path) {
+    // Archives and containers only claim a size; the file system knows that of a plain file.
+    const auto size = std::max<std::int64_t>(Port::File::getsize_noopen(path), 0);
     Port::Stream* const file = Port::File::open(path, Port::Stream::Read, false);
     if (!file) return false;
     atEnd_ = false;
     const std::size_t start = text_.size();
-    // Archives and containers only claim a size; the file system knows that of a plain file.
-    const auto size = std::max<std::int64_t>(Port::File::getsize_noopen(path), 0);
     text_.reserve(start + static_cast<std::size_t>(size) + kPiece);
 
     char begin[kMarker.size()];
