@@ -1,0 +1,10 @@
+#include <cstdint>
+
+#include "components/msgdispatch/UtilC_CMessageDispatcher.h"
+#include "foundation/portability/CitP_TFactory.h"
+#include "foundation/portability/Port_StartUp.h"
+
+extern "C" DORVEL_API std::uint64_t InstFactoryEntry() {
+    CitP::TFactory<UtilC::CMessageDispatcher, 1>::Register();
+    return 1;
+}

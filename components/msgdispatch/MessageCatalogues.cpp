@@ -1,0 +1,73 @@
+#include "components/msgdispatch/MessageCatalogues.h"
+
+#include "components/msgdispatch/FileText.h"
+#include "foundation/portability/Port_Env.h"
+#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/thread/Port_ThrGuard.h"
+
+namespace {
+
+// How deep the calling thread is in finding catalogues: to read one and to warn about it may bring
+// messages, which ask for catalogues themselves.
+class Nesting {
+public:
+    Nesting() { ++depth; }
+    ~Nesting() { --depth; }
+    Nesting(const Nesting&) = delete;
+
+    static thread_local int depth;
+};
+thread_local int Nesting::depth = 0;
+
+std::string findFile(const std::string& application, const std::string& language) {
+    // The word comes from the issuing code, and must not lead to another folder.
+    if (application.find_first_of("/\\") != application.npos) return {};
+    return findInstalledFile("msg/" + language + '/' + application + ".msg");
+}
+
+}  // namespace
+
+const MessageCatalogues::Catalogue& MessageCatalogues::find(const std::string& application,
+                                                            const std::string& language) {
+    static const auto& none = *new Catalogue;  // never destroyed: threads may ask while the process ends
+    const std::string name = language + '/' + application;
+    {
+        const Port_ThrGuard guard(lock_);
+        const auto known = catalogues_.find(name);
+        if (known != catalogues_.end()) return *known->second;
+    }
+    if (Nesting::depth == 2) return none;
+    const Nesting nesting;
+    auto catalogue = read(application, language);
+    bool isNew = false;  // another thread may have been faster
+    const Catalogue* kept = nullptr;
+    {
+        const Port_ThrGuard guard(lock_);
+        const auto entry = catalogues_.try_emplace(name, std::move(catalogue));
+        isNew = entry.second;
+        kept = entry.first->second.get();
+    }
+    if (isNew && Nesting::depth == 1) warnAbout(*kept, name + ".msg");
+    return *kept;
+}
+
+std::unique_ptr<const MessageCatalogues::Catalogue> MessageCatalogues::read(const std::string& application,
+                                                                            const std::string& language) {
+    auto catalogue = std::make_unique<Catalogue>();
+    std::string path = findFile(application, language);
+    if (path.empty() && language != kLanguage) path = findFile(application, kLanguage);
+    if (path.empty()) return catalogue;
+    const bool isWanted = !Port_Env::GetEnv("DOR_NO_TRANSLATE");
+    const bool good = !isWanted || catalogue->messages.load(path, catalogue->badLine);
+    catalogue->file = good ? Good : Damaged;
+    return catalogue;
+}
+
+void MessageCatalogues::warnAbout(const Catalogue& catalogue, const std::string& name) {
+    if (catalogue.file == Good || Port_Env::GetEnv("DOR_NO_TRANSLATE")) return;
+    const std::string place = catalogue.badLine ? ':' + std::to_string(catalogue.badLine) : "";
+    PORT_MESSAGE("UtilitiesC")
+        .issueWarning(catalogue.file == Missing ? "Message file \"%s\" wasn't found.\n"
+                                                : "Error reading message file \"%s\".\n",
+                      name + place);
+}

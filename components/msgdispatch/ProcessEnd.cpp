@@ -1,0 +1,34 @@
+#include "components/msgdispatch/ProcessEnd.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "foundation/portability/Port_Env.h"
+#include "foundation/portability/Port_MsgDispatcher.h"
+#include "foundation/thread/Port_ThrGuard.h"
+
+void ProcessEnd::endProcess() {
+    const int status = Port_MsgDispatcher::exitStatus(Port_MsgDispatcher::getExitVal());
+    if (status != 0 && Port_Env::GetEnv("DOR_DROPCORE")) ::_exit(status);
+    std::exit(status);
+}
+
+void ProcessEnd::add(Function function) {
+    const Port_ThrGuard guard(lock_);
+    functions_.push_back(function);
+}
+
+void ProcessEnd::remove(Function function) {
+    const Port_ThrGuard guard(lock_);
+    const auto found = std::ranges::find(functions_, function);
+    if (found != functions_.end()) functions_.erase(found);
+}
+
+void ProcessEnd::run() {
+    const Port_ThrGuard guard(lock_);
+    for (auto next = functions_.size(); next-- > 0;) {
+        if (next < functions_.size()) functions_[next]();  // an earlier one may have removed it
+    }
+}
