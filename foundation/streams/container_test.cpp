@@ -1,8 +1,10 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <unistd.h>
+#include <zlib.h>
 
 #include <cerrno>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -162,6 +164,22 @@ TEST_F(Container, ReadsOlderTagsAndLeavesOtherFilesAlone) {
         write(dp_autodetect(kAppending), "more");
         EXPECT_EQ(stored(), plain + "more");
     }
+}
+
+// The longest that compressed records become: bytes that can't be packed.
+TEST_F(Container, ReadsTheLongestRecord) {
+    std::minstd_rand random(5);
+    std::string plain(64854, '\0');
+    for (char& c : plain) c = static_cast<char>(random() >> 8);
+    std::string packed(compressBound(plain.size()), '\0');
+    uLongf size = packed.size();
+    compress2(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(plain.data()),
+              plain.size(), 9);
+    char header[25];
+    std::snprintf(header, sizeof header, "DvrV32DB%8x%8x", 64854u, static_cast<unsigned>(size));
+    EXPECT_GT(size, 64854u);
+    store(header + packed.substr(0, size));
+    EXPECT_TRUE(read() == plain);
 }
 
 TEST_F(Container, AnswersQuestionsAboutFiles) {
