@@ -20,15 +20,18 @@ bool Factory::Exists() {
     return table().isKept();
 }
 
-bool Factory::LoadLibraryFactory(const Port::StringBase<char>& name) {
+bool Factory::LoadLibraryFactory(const Port::StringBase<char>& name, Need need) {
     const LibraryLoad library = loadComponentLibrary(name.c_str(), LibrarySearch::InstallationFirst);
     if (Port_Env::GetEnv("DOR_LOAD_MESSAGES")) {
         PORT_MESSAGE("Portability")
-            .issueStatus("Component library <%s>: %s\n", name, library.loaded ? library.path : library.failure);
+            .issueStatus("Component library <%s>: %s\n", name,
+                         library.loaded ? library.path : library.failure);
     }
-    if (!library.loaded && !library.path.empty()) {
+    const bool isAbsent = library.path.empty();
+    if (!library.loaded && (need == Required || !isAbsent)) {
         PORT_MESSAGE("Portability")
-            .issueWarning("Component library <%s> can't be used: %s.\n", library.path, library.failure);
+            .issueWarning("Component library <%s> can't be used: %s.\n",
+                          isAbsent ? name.c_str() : library.path, library.failure);
     }
     return library.loaded;
 }

@@ -16,9 +16,10 @@ public:
     // Loads a component library, "libRunMetrics", and lets it register its factories; once, however
     // often it is asked for. A name is looked up in lib/linux64 of the installation's folders, beside this
     // library and then in the system's own way; a path is taken as it is.
-    // False when there is no such library, which is silent, or when it is of no use, which is a warning.
-    // With DOR_LOAD_MESSAGES set in the environment every attempt is told.
-    static bool LoadLibraryFactory(const Port::StringBase<char>& name);
+    // False when it can't be used, and a warning says why; but nothing when there is no such library and it
+    // is Optional. With DOR_LOAD_MESSAGES set in the environment every attempt is told.
+    enum Need { Required, Optional };
+    static bool LoadLibraryFactory(const Port::StringBase<char>& name, Need need = Required);
 
     // A new component, or the shared one of a class that has only one. Empty when no library has
     // registered a factory for the class.

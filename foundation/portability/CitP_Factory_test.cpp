@@ -60,21 +60,23 @@ TEST(ComponentFactoryDeathTest, LooksLibrariesUpInTheInstallation) {
     EXPECT_EXIT(greet(), testing::ExitedWithCode(0), "");
 }
 
-TEST(ComponentFactoryDeathTest, RefusesWhatIsNoComponentLibrary) {
+TEST(ComponentFactoryDeathTest, SaysWhyALibraryIsOfNoUseUnlessAnOptionalOneIsAbsent) {
     const std::string damaged = testing::TempDir() + "libDamaged.so";
     std::ofstream(damaged) << "\177ELF and nothing more";
     const struct {
         std::string name;
+        Factory::Need need;
         const char* output;
     } cases[] = {
-        {"libAbsent", "^$"},
-        {"/nowhere/libAbsent.so", "^$"},
-        {damaged, "."},
-        {TEST_INSTALLATION "/lib/linux64/libSwitch.so", "."},
+        {"libAbsent", Factory::Required, "."},
+        {"libAbsent", Factory::Optional, "^$"},
+        {"/nowhere/libAbsent.so", Factory::Optional, "^$"},
+        {damaged, Factory::Optional, "."},
+        {TEST_INSTALLATION "/lib/linux64/libSwitch.so", Factory::Optional, "."},
     };
     for (const auto& refused : cases) {
-        EXPECT_EXIT(std::exit(Factory::LoadLibraryFactory(refused.name)), testing::ExitedWithCode(0),
-                    refused.output);
+        EXPECT_EXIT(std::exit(Factory::LoadLibraryFactory(refused.name, refused.need)),
+                    testing::ExitedWithCode(0), refused.output);
     }
 }
 
