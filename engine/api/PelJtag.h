@@ -19,8 +19,7 @@
 // - They answer a status. Bit 31 is set when the call failed, see PELJTAG_FAILED; the reason has then gone
 //   to the session's message function. Outputs are written on success only, unless told otherwise.
 // - Pointers must not be null unless they are told to.
-// - Texts are UTF-8 and end with a zero byte, also those given back: a text that is too long for its buffer
-// is
+// - Texts are UTF-8 and end with a zero byte, also those given back: a text that is too long for its buffer is
 //   cut. The engine keeps no pointer that it was given, and hands out no memory that has to be freed.
 // - Bits in a buffer: bit i is bit i % 8 of byte i / 8, and bit 0 is shifted first. n bits take (n + 7) / 8
 //   bytes.

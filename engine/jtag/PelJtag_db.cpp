@@ -5,18 +5,39 @@
 #include "engine/jtag/Sessions.h"
 #include "engine/jtag/detail/BsdlDevice.h"
 #include "engine/jtag/detail/ExportedCall.h"
-#include "engine/jtag/detail/FileContent.h"
 #include "engine/jtag/detail/TraceText.h"
 #include "engine/util/Pel_Util.h"
+#include "foundation/portability/Port_File.h"
 
 using namespace PelRT;
 
 namespace {
 
-constexpr std::uint64_t kLargestBsdlFile = 64 << 20;
-
 std::string_view textOf(const void* buffer, std::uint32_t size) {
     return {static_cast<const char*>(buffer), size};
+}
+
+// The caller's fields for what a BSDL description says; each may be null.
+struct BsdlOutputs {
+    char* name;
+    std::uint32_t nameSize;
+    std::uint32_t* irLength;
+    char* idcode;
+    std::uint32_t idcodeSize;
+    char* bypass;
+    std::uint32_t bypassSize;
+
+    void write(const BsdlDevice& device) const {
+        copyText(device.name, name, nameSize);
+        if (irLength) *irLength = device.irLength;
+        copyText(device.idcode, idcode, idcodeSize);
+        copyText(device.bypass, bypass, bypassSize);
+    }
+};
+
+void traceBsdl(const ExportedCall& call, const BsdlDevice& device) {
+    call.returning("deviceName=%s, irlength=%u, idcode=%s, cmd_bypass=%s", device.name.c_str(),
+                   device.irLength, device.idcode.c_str(), device.bypass.c_str());
 }
 
 }  // namespace
@@ -78,20 +99,16 @@ std::uint32_t PelJtag_db_parseBSDL(std::uint32_t handle, const char* filename, c
                                    std::uint32_t* irlength, char* idcode, std::uint32_t idcodeLen,
                                    char* cmd_bypass, std::uint32_t bypassbufLen) {
     return exported("PelJtag_db_parseBSDL", handle, [&](ExportedCall& call) {
-        const auto answer = [&](const BsdlDevice& device) {
-            copyText(device.name, deviceName, deviceNameLen);
-            if (irlength) *irlength = device.irLength;
-            copyText(device.idcode, idcode, idcodeLen);
-            copyText(device.bypass, cmd_bypass, bypassbufLen);
-        };
-        answer({});
+        const BsdlOutputs outputs{deviceName, deviceNameLen, irlength,    idcode,
+                                  idcodeLen,  cmd_bypass,    bypassbufLen};
+        outputs.write({});
         call.arguments(", filename=%s, bufLen=%u", textOrNull(filename), bufLen);
         call.require(buf, "buf");
         call.require(filename, "filename");
-        const BsdlDevice device = readBsdlText(Pel_Util::trimWhitespace(filename), textOf(buf, bufLen));
-        answer(device);
-        call.returning("deviceName=%s, irlength=%u, idcode=%s, cmd_bypass=%s", device.name.c_str(),
-                       device.irLength, device.idcode.c_str(), device.bypass.c_str());
+        const BsdlDevice device =
+            readBsdlText(call.session(), Pel_Util::trimWhitespace(filename), textOf(buf, bufLen));
+        outputs.write(device);
+        traceBsdl(call, device);
         return PELJTAG_SUCCESS;
     });
 }
@@ -101,13 +118,16 @@ std::uint32_t PelJtag_db_parseBSDLFile(std::uint32_t handle, const char* filenam
                                        std::uint32_t idcodeLen, char* cmd_bypass,
                                        std::uint32_t bypassbufLen) {
     return exported("PelJtag_db_parseBSDLFile", handle, [&](ExportedCall& call) {
+        const BsdlOutputs outputs{deviceName, deviceNameLen, irlength,    idcode,
+                                  idcodeLen,  cmd_bypass,    bypassbufLen};
+        outputs.write({});
         call.arguments(", filename=%s", textOrNull(filename));
         call.require(filename, "filename");
         const std::string path = Pel_Util::trimWhitespace(filename);
-        const auto text = fileContent(path, kLargestBsdlFile);
-        if (!text) call.refuse(PELJTAG_FAILURE, "Could not read the BSDL file " + path + ".\n");
-        return PelJtag_db_parseBSDL(handle, path.c_str(), text->data(),
-                                    static_cast<std::uint32_t>(text->size()), deviceName, deviceNameLen,
-                                    irlength, idcode, idcodeLen, cmd_bypass, bypassbufLen);
+        if (!Port::File::isfile(path)) call.refuse(PELJTAG_FAILURE, "There is no BSDL file " + path + ".\n");
+        const BsdlDevice device = readBsdlFile(path);
+        outputs.write(device);
+        traceBsdl(call, device);
+        return PELJTAG_SUCCESS;
     });
 }

@@ -164,9 +164,10 @@ std::uint32_t PelJtag_target_sendCommand(std::uint32_t handle, const char* comma
         call.arguments(", command=%s, inBufLen=%u, outBufLen=%u", textOrNull(command), inBufLen,
                        outBufLen ? *outBufLen : 0);
         call.require(command, "command");
-        if (inBufLen > 0) call.require(inBuf, "inBuf");
-        if (outBuf) call.require(outBufLen, "outBufLen");
-        if (outBufLen && *outBufLen > 0) call.require(outBuf, "outBuf");
+        // The plug-in can rely on each buffer being as long as it is told.
+        if (!inBuf) inBufLen = 0;
+        if (!outBufLen) outBuf = nullptr;
+        if (!outBuf && outBufLen) *outBufLen = 0;
         const std::uint32_t status =
             call.target().sendCommand(command, inBuf, inBufLen, outBuf, outBufLen, {handle, progressFunc});
         if (!PELJTAG_FAILED(status) && outBufLen) call.returning("outBufLen=%u", *outBufLen);

@@ -4,6 +4,7 @@
 
 #include <functional>
 
+#include "engine/bsdl/SampleBsdl.h"
 #include "engine/jtag/PelJtagTargetLock.h"
 #include "engine/jtag/Sessions.h"
 #include "engine/jtag/recorder/EngineTest.h"
@@ -139,12 +140,6 @@ TEST_F(PelJtag, RefusesWhatItCannotWorkWith) {
          [&](auto h) {
              return PelJtag_target_sendCommand(h, nullptr, nullptr, 0, nullptr, nullptr, nullptr);
          }},
-        {"inBuf",
-         [&](auto h) { return PelJtag_target_sendCommand(h, "c", nullptr, 1, nullptr, nullptr, nullptr); }},
-        {"outBufLen",
-         [&](auto h) { return PelJtag_target_sendCommand(h, "c", nullptr, 0, text, nullptr, nullptr); }},
-        {"outBuf",
-         [&](auto h) { return PelJtag_target_sendCommand(h, "c", nullptr, 0, nullptr, &n, nullptr); }},
         {"key", [&](auto h) { return PelJtag_target_setOption(h, nullptr, "v"); }},
         {"value", [&](auto h) { return PelJtag_target_setOption(h, "k", nullptr); }},
         {"key", [&](auto h) { return PelJtag_target_getOption(h, nullptr, text, &n); }},
@@ -396,6 +391,10 @@ TEST_F(PelJtag, ExchangesOptionsAndCommands) {
     size = 3;
     EXPECT_EQ(PelJtag_target_sendCommand(session, "say", "hello", 5, value, &size, nullptr), 0u);
     EXPECT_EQ(std::string(value, size), "hel");
+    EXPECT_EQ(PelJtag_target_sendCommand(session, "bare", nullptr, 9, nullptr, &size, nullptr), 0u);
+    EXPECT_EQ(size, 0u);
+    EXPECT_EQ(PelJtag_target_sendCommand(session, "bare", nullptr, 9, value, nullptr, nullptr), 0u);
+    EXPECT_EQ(cable_.calls.back(), "sendCommand(bare, )");
     EXPECT_EQ(messages.back(), (SessionMessage{session, PEL_MSG_STATUS, "hello"}));
 }
 
@@ -494,6 +493,55 @@ TEST_F(PelJtag, LooksDevicesUp) {
     EXPECT_TRUE(isMine);
     EXPECT_EQ(PelRT::idcodeLookup(0, kKnownCode, text, nullptr, &family, nullptr, text, nullptr),
               PELJTAG_FAILURE);
+}
+
+TEST_F(PelJtag, ReadsDeviceDescriptions) {
+    const std::uint32_t session = createSession();
+    setenv("USERPROFILE", folder_.path().c_str(), 1);
+    const std::string bsdl = kSampleBsdl;
+    const auto size = static_cast<std::uint32_t>(bsdl.size());
+    const std::string file = folder_.write("a/sample.bsd", bsdl);
+    char name[20];
+    char idcode[33];
+    char bypass[4];
+    std::uint32_t irLength = 0;
+    const auto fromText = [&](const char* fileName, const char* text, std::uint32_t length) {
+        return PelJtag_db_parseBSDL(session, fileName, text, length, name, sizeof name, &irLength, idcode,
+                                    sizeof idcode, bypass, sizeof bypass);
+    };
+    const auto fromFile = [&](const std::string& path) {
+        return PelJtag_db_parseBSDLFile(session, path.c_str(), name, sizeof name, &irLength, idcode,
+                                        sizeof idcode, bypass, sizeof bypass);
+    };
+    const std::function<std::uint32_t()> good[] = {
+        [&] { return fromText("../../made up.bsd", bsdl.data(), size); },
+        [&] { return fromFile(" " + file + " "); },
+    };
+    for (const auto& read : good) {
+        irLength = 0;
+        EXPECT_EQ(read(), 0u);
+        EXPECT_STREQ(name, "AB12_DIP");
+        EXPECT_EQ(irLength, 4u);
+        EXPECT_STREQ(idcode, "XXXX0001001000110100000010101011");
+        EXPECT_STREQ(bypass, "011");
+    }
+    EXPECT_THAT(messages, IsEmpty());
+
+    const std::function<std::uint32_t()> bad[] = {
+        [&] { return fromText("x", "entity", 6); },
+        [&] { return fromText("x", "", 0); },
+        [&] { return fromFile("/nowhere.bsd"); },
+        [&] { return fromFile(folder_.path()); },
+    };
+    for (const auto& read : bad) {
+        messages.clear();
+        irLength = 9;
+        EXPECT_EQ(read(), PELJTAG_FAILURE);
+        EXPECT_STREQ(name, "");
+        EXPECT_EQ(irLength, 0u);
+        EXPECT_THAT(messages, testing::Not(IsEmpty()));
+    }
+    EXPECT_TRUE(std::filesystem::is_empty(folder_ / ".pel")) << "no temporary file stays behind";
 }
 
 TEST_F(PelJtag, LocksATarget) {

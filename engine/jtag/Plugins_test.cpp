@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
 #include <atomic>
+#include <filesystem>
+#include <fstream>
 #include <sstream>
 #include <thread>
 
@@ -8,23 +10,20 @@
 
 namespace {
 
-namespace fs = std::filesystem;
-
 // Plug-ins in a folder of the test's own.
 class Plugins : public EngineTest {
 protected:
     Plugins() {
-        setenv("DOR_PEL_PLUGIN_PATH", folder_.c_str(), 1);
+        setenv("DOR_PEL_PLUGIN_PATH", folder_.path().c_str(), 1);
         add("Test", "first", "first");
     }
 
     // A copy of the recording plug-in that offers another target type.
     void add(const std::string& company, const std::string& name, const std::string& type) {
-        const fs::path folder = fs::path(folder_) / "plugins" / company / name;
-        fs::create_directories(folder);
-        fs::copy(recorderPath() + "/plugins/Test/recorder/recorder.so", folder / (name + ".so"));
-        std::ofstream(folder / (name + ".xml"))
-            << "<PelPlugin><targetname>" << type << "</targetname></PelPlugin>";
+        const std::string base = "plugins/" + company + '/' + name + '/' + name;
+        folder_.write(base + ".xml", "<PelPlugin><targetname>" + type + "</targetname></PelPlugin>");
+        std::filesystem::copy(recorderPath() + "/plugins/Test/recorder/recorder.so",
+                              folder_ / (base + ".so"));
     }
 
     static std::vector<std::pair<std::string, std::string>> targets(std::uint32_t session) {
@@ -44,7 +43,7 @@ protected:
     bool isLoaded(const std::string& name) const {
         std::ostringstream maps;
         maps << std::ifstream("/proc/self/maps").rdbuf();
-        return maps.str().find(folder_ + "/plugins/Test/" + name) != std::string::npos;
+        return maps.str().find(folder_ / ("plugins/Test/" + name)) != std::string::npos;
     }
 
     std::uint32_t open(std::uint32_t session, const char* type) {
@@ -57,12 +56,10 @@ protected:
 TEST_F(Plugins, AreFoundInOrderOfTheirNames) {
     add("Able", "zeta", "z");
     add("Test", ".hidden", "hidden");
-    fs::create_directories(folder_ + "/plugins/Test/empty");
-    fs::create_directories(folder_ + "/plugins/Test/damaged");
-    std::ofstream(folder_ + "/plugins/Test/damaged/damaged.xml")
-        << "<PelPlugin><targetname>d</targetname></PelPlugin>";
-    std::ofstream(folder_ + "/plugins/Test/damaged/damaged.so") << "no library";
-    std::ofstream(folder_ + "/plugins/file");
+    folder_.write("plugins/file", "");
+    folder_.write("plugins/Test/bare/readme", "no descriptor");
+    folder_.write("plugins/Test/damaged/damaged.xml", "<PelPlugin><targetname>d</targetname></PelPlugin>");
+    folder_.write("plugins/Test/damaged/damaged.so", "no library");
     EXPECT_THAT(targets(createSession()),
                 testing::ElementsAre(testing::Pair("z", "zeta"), testing::Pair("first", "first")));
 }

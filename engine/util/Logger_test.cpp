@@ -1,16 +1,14 @@
 #include "engine/util/Logger.h"
 
 #include <gmock/gmock.h>
-#include <unistd.h>
 
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
 #include <functional>
-#include <sstream>
 #include <thread>
 
 #include "engine/util/Version.h"
+#include "platform/TestFolder.h"
 
 namespace PelRT {
 namespace {
@@ -31,7 +29,6 @@ class LoggerTest : public testing::Test {
 protected:
     ~LoggerTest() override {
         for (const char* name : {"DOR_PEL_LOGFILE", "DOR_PEL_LOGDETAIL", "DOR_PEL_LOGFLAGS"}) unsetenv(name);
-        std::filesystem::remove(file_);
     }
 
     std::string log(const Settings& settings, const std::function<void(Logger&)>& use) {
@@ -43,9 +40,7 @@ protected:
             logger.startLogging();
             use(logger);
         }
-        std::ostringstream text;
-        text << std::ifstream(file_).rdbuf();
-        return text.str();
+        return folder_.read("log");
     }
 
     // What a logger writes after its start at detail 1 and the given flags.
@@ -57,7 +52,8 @@ protected:
         return text.substr(text.find("----\n") + 5);
     }
 
-    const std::string file_ = testing::TempDir() + "pel_log_" + std::to_string(getpid());
+    const platform::TestFolder folder_;
+    const std::string file_ = folder_ / "log";
 };
 
 TEST_F(LoggerTest, TellsWhatTheEnvironmentSet) {

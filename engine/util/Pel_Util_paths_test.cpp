@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 #include <sys/stat.h>
-#include <unistd.h>
 
 #include <cstdlib>
 #include <filesystem>
@@ -11,6 +10,7 @@
 
 #include "engine/util/Pel_Exception.h"
 #include "engine/util/Pel_Util.h"
+#include "platform/TestFolder.h"
 
 namespace PelRT {
 namespace {
@@ -31,15 +31,11 @@ std::string messageOf(const std::function<void()>& call) {
 // Each test stands in an empty folder and may change the environment.
 class PathFunctions : public testing::Test {
 protected:
-    PathFunctions() {
-        fs::create_directories(folder_);
-        fs::current_path(folder_);
-    }
+    PathFunctions() { fs::current_path(folder_); }
     ~PathFunctions() override {
         for (const auto& [name, value] : before_) value ? setenv(name, value->c_str(), 1) : unsetenv(name);
         Pel_Util::setUserDataDirPath("");
         fs::current_path("/");
-        fs::remove_all(folder_);
     }
     void set(const char* name, const std::string& value) {
         const char* const old = std::getenv(name);
@@ -47,7 +43,8 @@ protected:
         setenv(name, value.c_str(), 1);
     }
 
-    const std::string folder_ = fs::canonical(testing::TempDir()) / ("pel_paths_" + std::to_string(getpid()));
+    const platform::TestFolder home_;
+    const std::string folder_ = fs::canonical(home_.path());
     std::map<const char*, std::optional<std::string>> before_;
 };
 

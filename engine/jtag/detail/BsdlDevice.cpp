@@ -1,14 +1,51 @@
 #include "engine/jtag/detail/BsdlDevice.h"
 
+#include <fstream>
+
+#include "engine/bsdl/BsdlReader.h"
+#include "engine/jtag/detail/Session.h"
 #include "engine/util/Pel_Exception.h"
+#include "engine/util/Pel_Util.h"
+#include "foundation/portability/Port_File.h"
 
 namespace PelRT {
+namespace {
 
-BsdlDevice readBsdlFile(const std::string&) {
-    throw Pel_Exception("This build reads no BSDL.");
+class TemporaryFile {
+public:
+    TemporaryFile(const Session& session, const std::string& name)
+        : session_(session), path_(Pel_Util::createDotPelorinTempFile(name)) {}
+    ~TemporaryFile() {
+        if (Port::File::remove(path_)) return;
+        session_.sendMessage(PEL_MSG_ERROR,
+                             "Could not remove temporary file: " + path_ +
+                                 ".\nTry deleting file manually from the .pelorin directory.\n");
+    }
+    TemporaryFile(const TemporaryFile&) = delete;
+    TemporaryFile& operator=(const TemporaryFile&) = delete;
+
+    const std::string& path() const { return path_; }
+
+private:
+    const Session& session_;
+    const std::string path_;
+};
+
+}  // namespace
+
+BsdlDevice readBsdlFile(const std::string& path) {
+    const BsdlReader::Holder reader(BsdlReader::CreateBsdlReader(path));
+    if (!reader) throw Pel_Exception("Could not obtain a BsdlReader\n");
+    return {reader->getCompName(), reader->getInstructionLength(), reader->getIdcode(),
+            reader->getInstructionOpcode("BYPASS")};
 }
-BsdlDevice readBsdlText(const std::string&, std::string_view) {
-    throw Pel_Exception("This build reads no BSDL.");
+
+BsdlDevice readBsdlText(const Session& session, const std::string& fileName, std::string_view text) {
+    const TemporaryFile file(session, fileName);
+    if (!(std::ofstream(file.path(), std::ios::binary) << text).flush()) {
+        throw Pel_Exception("Could not create temporary file: " + file.path() + "\n");
+    }
+    return readBsdlFile(file.path());
 }
 
 }  // namespace PelRT

@@ -6,6 +6,8 @@
 
 namespace PelRT {
 
+class Session;
+
 // What the engine takes from the BSDL description of a device.
 struct BsdlDevice {
     std::string name;
@@ -16,7 +18,8 @@ struct BsdlDevice {
 
 // From a BSDL file, or from the text of one; `fileName` then only names it. Throw what says why there is
 // none.
-BsdlDevice readBsdlFile(const std::string& fileName);
-BsdlDevice readBsdlText(const std::string& fileName, std::string_view text);
+BsdlDevice readBsdlFile(const std::string& path);
+// The text passes through a file of the user's own, and the session hears of it when that can't be removed.
+BsdlDevice readBsdlText(const Session& session, const std::string& fileName, std::string_view text);
 
 }  // namespace PelRT

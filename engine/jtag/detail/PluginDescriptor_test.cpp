@@ -1,10 +1,8 @@
 #include "engine/jtag/detail/PluginDescriptor.h"
 
 #include <gmock/gmock.h>
-#include <unistd.h>
 
-#include <filesystem>
-#include <fstream>
+#include "platform/TestFolder.h"
 
 namespace PelRT {
 namespace {
@@ -13,11 +11,8 @@ using ::testing::ElementsAre;
 using ::testing::IsEmpty;
 
 std::vector<std::string> read(const std::string& document) {
-    const std::string path = testing::TempDir() + "descriptor" + std::to_string(getpid()) + ".xml";
-    std::ofstream(path) << document;
-    const auto names = getPluginXMLInfo(path);
-    std::filesystem::remove(path);
-    return names;
+    const platform::TestFolder folder;
+    return getPluginXMLInfo(folder.write("descriptor.xml", document));
 }
 
 TEST(PluginDescriptor, NamesTheTargetTypes) {

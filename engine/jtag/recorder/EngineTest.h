@@ -1,16 +1,14 @@
 #pragma once
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
-#include <filesystem>
-#include <fstream>
 #include <ostream>
 #include <string>
 #include <vector>
 
 #include "engine/api/PelJtag.h"
 #include "engine/jtag/recorder/RecordedTarget.h"
+#include "platform/TestFolder.h"
 
 struct SessionMessage {
     std::uint32_t handle;
@@ -27,19 +25,17 @@ inline void PrintTo(const SessionMessage& message, std::ostream* out) {
 class EngineTest : public testing::Test {
 protected:
     EngineTest() {
-        std::filesystem::create_directories(folder_);
         writeDevices("");
-        setenv("DOR_PEL_DATADIR", folder_.c_str(), 1);
+        setenv("DOR_PEL_DATADIR", folder_.path().c_str(), 1);
         setenv("DOR_PEL_PLUGIN_PATH", recorderPath().c_str(), 1);
         messages.clear();
     }
     ~EngineTest() override {
         for (const std::uint32_t handle : handles_) PelJtag_session_destroy(handle);
-        std::filesystem::remove_all(folder_);
     }
 
     // The devices that later sessions know, in the format of idcode.lst.
-    void writeDevices(const std::string& text) { std::ofstream(folder_ + "/idcode.lst") << text; }
+    void writeDevices(const std::string& text) { folder_.write("idcode.lst", text); }
 
     // 0 when it fails; destroyed at the end of the test.
     std::uint32_t createSession(const std::vector<const char*>& arguments = {}) {
@@ -60,7 +56,7 @@ protected:
         messages.push_back({handle, type, text});
     }
 
-    const std::string folder_ = testing::TempDir() + "engine_test_" + std::to_string(getpid());
+    const platform::TestFolder folder_;
     RecordedTarget cable_;
     static inline std::vector<SessionMessage> messages;
 
