@@ -98,6 +98,11 @@ const char* Port_Env::GetEnv(char* name) {
     return name ? std::getenv(Port::strdec(name)) : nullptr;
 }
 
+const char* Port_Env::GetTrustedEnv(const char* name) {
+    const std::lock_guard guard(environment);
+    return name ? ::secure_getenv(name) : nullptr;
+}
+
 int Port_Env::PutEnv(const char* assignment) {
     const std::lock_guard guard(environment);
     return Port::putenv(assignment);

@@ -15,6 +15,9 @@ public:
     // leaves the plain name in its argument. The value stays valid when the variable changes.
     static const char* GetEnv(const char* name);
     static const char* GetEnv(char* name);
+    // For variables that choose which files and code the system takes: null, too, in a process that has
+    // more rights than the user who started it.
+    static const char* GetTrustedEnv(const char* name);
     // "NAME=value"; 0, or -1 when it can't be set.
     static int PutEnv(const char* assignment);
     static int UnsetEnv(const char* name);

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <string_view>
 #include <vector>
 
 #include "platform/Export.h"
@@ -32,6 +33,8 @@ public:
     std::size_t readkey(char* out, std::size_t size, const char* delimiters);
     // The next bytes without moving.
     std::size_t peek(char* out, std::size_t size) const;
+    // All that was loaded, wherever reading stands; valid until it changes.
+    std::string_view text() const { return {text_.data(), text_.size()}; }
 
     bool geteof() const { return atEnd_; }
     bool rewind();
