@@ -9,6 +9,7 @@
 #include "engine/jtag/Sessions.h"
 #include "engine/jtag/recorder/EngineTest.h"
 #include "engine/util/Pel_Exception.h"
+#include "foundation/portability/Port_MsgManData.h"
 
 namespace {
 
@@ -108,6 +109,37 @@ TEST_F(PelJtag, PrintsMessagesOfSessionsWithoutAFunction) {
     EXPECT_EQ(testing::internal::GetCapturedStdout(),
               "Error:100%s\nWarning:100%s\nStatus:100%s\nInfo:100%s\n100%s\n100%s\n");
     PelJtag_session_destroy(handle);
+}
+
+TEST_F(PelJtag, BringsHostMessagesToSessions) {
+    const std::uint32_t first = createSession();
+    createSession({"SUPPRESS_port_msgman=0"});
+    const std::uint32_t last = createSession({"suppress_port_msgman="});
+    PORT_MESSAGE("Pel").issueStatus("The first message may bring others about its catalogue.");
+    messages.clear();
+    PORT_MESSAGE("Pel").issueWarning("Speed %u of %s.\n", 5, "cable");
+    const std::string text = "WARNING:Pel - Speed 5 of cable.\n";
+    EXPECT_THAT(messages, ElementsAre(SessionMessage{first, PEL_MSG_WARNING, text},
+                                      SessionMessage{last, PEL_MSG_WARNING, text}));
+
+    PelJtag_session_destroy(last);
+    messages.clear();
+    const std::string longText(5000, 'x');
+    PORT_MESSAGE("Pel").issueStatus("%s", longText.c_str());
+    PORT_MESSAGE("Pel").issueInfo("info");
+    PORT_MESSAGE("Pel").issueError("error");
+    PORT_MESSAGE("Pel").issueInternal("internal");
+    std::vector<std::uint32_t> types;
+    for (const SessionMessage& message : messages) types.push_back(message.type);
+    EXPECT_THAT(types, ElementsAre(PEL_MSG_INFO, PEL_MSG_INFO, PEL_MSG_ERROR, PEL_MSG_ERROR));
+    EXPECT_EQ(messages.front().text, longText);
+
+    PelJtag_session_destroy(first);
+    messages.clear();
+    testing::internal::CaptureStderr();
+    PORT_MESSAGE("Pel").issueError("nobody hears this");
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
+    EXPECT_THAT(messages, IsEmpty());
 }
 
 // Every function answers unknown handles, sessions without a target and null arguments.
@@ -525,7 +557,7 @@ TEST_F(PelJtag, ReadsDeviceDescriptions) {
         EXPECT_STREQ(idcode, "XXXX0001001000110100000010101011");
         EXPECT_STREQ(bypass, "011");
     }
-    EXPECT_THAT(messages, IsEmpty());
+    EXPECT_THAT(messages, testing::Each(testing::Field(&SessionMessage::type, PEL_MSG_INFO)));
 
     const std::function<std::uint32_t()> bad[] = {
         [&] { return fromText("x", "entity", 6); },

@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "engine/jtag/recorder/EngineTest.h"
+#include "foundation/portability/Port_MsgManData.h"
 
 namespace {
 
@@ -94,7 +95,10 @@ TEST_F(Plugins, AreUnloadedWithTheLastSession) {
     EXPECT_FALSE(isLoaded("first"));
 }
 
+std::atomic<int> heard;
+
 TEST_F(Plugins, ServeSessionsOfSeveralThreads) {
+    heard = 0;
     std::atomic<int> failures = 0;
     std::vector<std::thread> threads;
     for (int i = 0; i < 4; ++i) {
@@ -102,7 +106,9 @@ TEST_F(Plugins, ServeSessionsOfSeveralThreads) {
             for (int round = 0; round < 25; ++round) {
                 std::uint32_t session = 0;
                 std::uint8_t bits[4] = {1, 2, 3, 4};
-                failures += PelJtag_session_create(nullptr, 0, nullptr, &session) != 0;
+                failures +=
+                    PelJtag_session_create([](auto, auto, auto) { ++heard; }, 0, nullptr, &session) != 0;
+                PORT_MESSAGE("Pel").issueStatus("for every session\n");
                 failures += PelJtag_target_open(session, "first", nullptr, 0, nullptr, nullptr) != 0;
                 failures += PelJtag_target_lock(session, 0, nullptr) != 0;
                 failures += PelJtag_session_refreshTargetList(session) != 0;
@@ -114,6 +120,7 @@ TEST_F(Plugins, ServeSessionsOfSeveralThreads) {
     }
     for (std::thread& thread : threads) thread.join();
     EXPECT_EQ(failures, 0);
+    EXPECT_GE(heard, 100);
     EXPECT_FALSE(isLoaded("first"));
 }
 
