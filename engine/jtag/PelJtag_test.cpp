@@ -10,6 +10,7 @@
 #include "engine/jtag/recorder/EngineTest.h"
 #include "engine/util/Pel_Exception.h"
 #include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/Release.h"
 
 namespace {
 
@@ -32,9 +33,11 @@ TEST_F(PelJtag, TellsItsVersion) {
     std::uint32_t version = 0;
     char text[130] = {};
     EXPECT_EQ(PelJtag_session_getAPIVersion(&version, text, 127), PELJTAG_FAILURE);
-    EXPECT_EQ(version, 0x12100u);
+    std::string digits = DORVEL_RELEASE;
+    std::erase(digits, '.');
+    EXPECT_EQ(version, std::stoul(digits + "00", nullptr, 16)) << "12.1 is 0x12100";
     EXPECT_EQ(PelJtag_session_getAPIVersion(nullptr, text, 128), 0u);
-    EXPECT_THAT(text, testing::StartsWith("Version 12.1 "));
+    EXPECT_THAT(text, testing::StartsWith("Version " DORVEL_RELEASE " "));
 }
 
 TEST_F(PelJtag, GivesEverySessionAHandleOfItsOwn) {
@@ -342,8 +345,9 @@ TEST_F(PelJtag, SaysWhyATargetDoesNotOpen) {
     setenv("RECORDER_VERSION", "0x120101", 1);
     EXPECT_EQ(open("recorder"), PELJTAG_FAILURE);
     EXPECT_EQ(messages.back().text,
-              "Could not open plug-in of the type: recorder. This plug-in is not compatible with version "
-              "12.1.  Please "
+              "Could not open plug-in of the type: recorder. This plug-in is not compatible with "
+              "version " DORVEL_RELEASE
+              ".  Please "
               "update the plugins directory with a plug-in compatible with this version.\n");
     setenv("DOR_PEL_SKIP_PELPLUGIN_VERSION_CHECK", "1", 1);
     cable_.statuses["openTarget"] = 0x80000011;

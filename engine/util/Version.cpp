@@ -1,13 +1,15 @@
 #include "engine/util/Version.h"
 
-// DORVEL_VERSION and DORVEL_BUILD_ID are settings of the build.
-#define VERSION DORVEL_VERSION " " DORVEL_BUILD_ID
+#include "foundation/portability/Release.h"
+
+// DORVEL_BUILD_ID is a setting of the build.
+#define VERSION DORVEL_RELEASE " " DORVEL_BUILD_ID
 #define BUILD_TIME __DATE__ " " __TIME__
 
 namespace PelRT {
 
 const char* getVersionNumber() {
-    return DORVEL_VERSION;
+    return DORVEL_RELEASE;
 }
 const char* getVersion() {
     return VERSION;
