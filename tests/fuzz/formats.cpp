@@ -2,5 +2,6 @@
 
 const std::vector<Format> kFormats = {
     {"archive", archiveSeeds, readArchive},
+    {"bsdl", bsdlSeeds, readBsdl},
     {"container", containerSeeds, readContainer},
 };

@@ -17,6 +17,8 @@ struct Format {
 
 std::vector<std::string> archiveSeeds();
 void readArchive(std::string_view bytes, const char* path);
+std::vector<std::string> bsdlSeeds();
+void readBsdl(std::string_view bytes, const char* path);
 std::vector<std::string> containerSeeds();
 void readContainer(std::string_view bytes, const char* path);
 

@@ -1,33 +1,51 @@
 #include "engine/bsdl/detail/BsdlScanner.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 
 namespace {
 
-constexpr std::string_view kDigits = "0123456789";
-constexpr std::string_view kMaskedBits = "01X";
-constexpr std::string_view kHexDigits = "0123456789ABCDEF";
-constexpr std::string_view kBlanks = " \t\b\n\r\f";
-constexpr std::string_view kPlainSymbols[] = {":=", "<>", ",", "(", ")", ".", "[",
-                                              "]",  ":",  "*", "'", "&", ";"};
-constexpr std::string_view kIscSymbols[] = {"<<", ">>", "+", "-", "~", "?", "!", "="};
+enum CharacterSet : unsigned char {
+    kLetters = 1,
+    kDigits = 2,
+    kWordCharacters = 4,
+    kHexDigits = 8,
+    kMaskedBits = 16,
+    kBits = 32,
+    kBlanks = 64,
+    kSymbols = 128,
+};
 
-constexpr bool isLetter(char c) {
-    return c >= 'A' && c <= 'Z';
-}
-constexpr bool isWordCharacter(char c) {
-    return isLetter(c) || (c >= '0' && c <= '9') || c == '_';
+constexpr auto kSetsOfCharacter = [] {
+    std::array<unsigned char, 256> sets{};
+    const auto add = [&](std::string_view characters, int added) {
+        for (const char c : characters)
+            sets[static_cast<unsigned char>(c)] |= static_cast<unsigned char>(added);
+    };
+    add("ABCDEFGHIJKLMNOPQRSTUVWXYZ", kLetters | kWordCharacters);
+    add("0123456789", kDigits | kWordCharacters | kHexDigits);
+    add("_", kWordCharacters);
+    add("ABCDEF", kHexDigits);
+    add("01X", kMaskedBits);
+    add("01", kBits);
+    add(" \t\b\n\r\f", kBlanks);
+    add(",():;&*.[]'", kSymbols);
+    return sets;
+}();
+
+constexpr bool isIn(CharacterSet set, char c) {
+    return (kSetsOfCharacter[static_cast<unsigned char>(c)] & set) != 0;
 }
 
 // How many characters from `start` on are in the set.
-std::size_t run(std::string_view text, std::string_view set, std::size_t start = 0) {
-    return std::min(text.find_first_not_of(set, start), text.size()) - std::min(start, text.size());
+std::size_t run(std::string_view text, CharacterSet set, std::size_t start = 0) {
+    std::size_t end = start;
+    while (end < text.size() && isIn(set, text[end])) ++end;
+    return end - start;
 }
 
-std::size_t wordLength(std::string_view text) {
-    return static_cast<std::size_t>(std::ranges::find_if_not(text, isWordCharacter) - text.begin());
-}
+constexpr std::string_view kIscSymbols = "+-~?!=";
 
 // The length of a real number with an exponent at the start of the text, or 0. "1E3" is none, as it may be
 // hexadecimal.
@@ -53,10 +71,10 @@ Token BsdlScanner::next() {
         skipBlanks();
         if (rest_.empty()) return {TokenKind::End, rest_};
         const char first = rest_.front();
-        if (isLetter(first)) {
+        if (isIn(kLetters, first)) {
             const Token found = word();
             if (found.text != "ATTRIBUTE") return found;
-        } else if (kDigits.find(first) != kDigits.npos) {
+        } else if (isIn(kDigits, first)) {
             return number();
         } else {
             const Token found = first == '"' ? string() : symbol();
@@ -77,7 +95,7 @@ void BsdlScanner::skipBlanks() {
 }
 
 Token BsdlScanner::word() {
-    const std::size_t length = wordLength(rest_);
+    const std::size_t length = run(rest_, kWordCharacters);
     const std::string_view text = rest_.substr(0, length);
     if (run(text, kMaskedBits) == length) return token(TokenKind::MaskedBits, length);
     if (run(text, kHexDigits) == length) return token(TokenKind::Hexadecimal, length);
@@ -86,7 +104,7 @@ Token BsdlScanner::word() {
 
 Token BsdlScanner::number() {
     const std::size_t digits = run(rest_, kDigits);
-    const bool isBits = rest_.substr(0, digits).find_first_not_of("01") == rest_.npos;
+    const bool isBits = run(rest_, kBits) == digits;
     const std::size_t decimals = rest_.substr(digits).starts_with('.') ? run(rest_, kDigits, digits + 1) : 0;
     const std::size_t real = decimals == 0 ? 0 : digits + 1 + decimals;
 
@@ -107,28 +125,31 @@ Token BsdlScanner::number() {
 
 // A quote within a string is written twice. The token of a string that doesn't end on its line is an End.
 Token BsdlScanner::string() {
-    std::size_t end = 0;
-    do {
-        end = rest_.find_first_of("\"\n", end + 1);
-        if (end == rest_.npos || rest_[end] == '\n') return {};
+    std::size_t end = 1;
+    for (;; ++end) {
+        if (end == rest_.size() || rest_[end] == '\n') return {};
+        if (rest_[end] != '"') continue;
         ++end;
-    } while (end < rest_.size() && rest_[end] == '"');
+        if (end == rest_.size() || rest_[end] != '"') break;
+    }
     const Token quoted = token(TokenKind::String, end);
     return {TokenKind::String, quoted.text.substr(1, end - 2)};
 }
 
 // The token of a character that stands for nothing here is an End.
 Token BsdlScanner::symbol() {
-    const auto begins = [&](std::string_view symbol) { return rest_.starts_with(symbol); };
+    const char first = rest_[0];
+    const char second = rest_.size() > 1 ? rest_[1] : '\0';
+    if ((first == ':' && second == '=') || (first == '<' && second == '>'))
+        return token(TokenKind::Symbol, 2);
+    if (isIn(kSymbols, first)) return token(TokenKind::Symbol, 1);
     if (symbols_ == BsdlSymbols::Isc) {
-        if (rest_.front() == '$' && rest_.size() > 1 && isLetter(rest_[1])) {
-            return token(TokenKind::Variable, 1 + wordLength(rest_.substr(1)));
+        if (first == '$' && isIn(kLetters, second)) {
+            return token(TokenKind::Variable, 1 + run(rest_, kWordCharacters, 1));
         }
-        const auto* const found = std::ranges::find_if(kIscSymbols, begins);
-        if (found != std::end(kIscSymbols)) return token(TokenKind::Symbol, found->size());
+        if (first == second && (first == '<' || first == '>')) return token(TokenKind::Symbol, 2);
+        if (kIscSymbols.find(first) != std::string_view::npos) return token(TokenKind::Symbol, 1);
     }
-    const auto* const found = std::ranges::find_if(kPlainSymbols, begins);
-    if (found != std::end(kPlainSymbols)) return token(TokenKind::Symbol, found->size());
-    if (std::string_view("<>_").find(rest_.front()) != std::string_view::npos) return {};
-    return token(TokenKind::Illegal, 1);
+    const bool isStray = first == '<' || first == '>' || first == '_';
+    return isStray ? Token() : token(TokenKind::Illegal, 1);
 }
