@@ -8,6 +8,7 @@
 #include "engine/bsdl/detail/BsdlFile.h"
 #include "engine/bsdl/detail/BsdlStorage.h"
 #include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/Port_StartUp.h"
 
 namespace {
 

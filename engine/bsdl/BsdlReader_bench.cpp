@@ -17,13 +17,15 @@ std::string deviceWith(std::int64_t cells) {
     const std::string last = std::to_string(cells - 1);
     std::string text = R"(entity BIG is
 generic (PHYSICAL_PIN_MAP : string := "BGA");
-port (TCK, TDI, TMS : in bit; TDO : out bit; D : inout bit_vector (0 to )" + last + R"());
+port (TCK, TDI, TMS : in bit; TDO : out bit; D : inout bit_vector (0 to )" +
+                       last + R"());
 use STD_1149_1_2001.all;
 attribute PIN_MAP of BIG : entity is PHYSICAL_PIN_MAP;
 constant BGA : PIN_MAP_STRING := "TCK : A1, TDI : A2, TMS : A3, TDO : A4";
 attribute TAP_SCAN_IN of TDI : signal is true;
 attribute INSTRUCTION_LENGTH of BIG : entity is 6;
-attribute BOUNDARY_LENGTH of BIG : entity is )" + std::to_string(cells) + R"(;
+attribute BOUNDARY_LENGTH of BIG : entity is )" +
+                       std::to_string(cells) + R"(;
 attribute BOUNDARY_REGISTER of BIG : entity is
 )";
     for (std::int64_t cell = 0; cell < cells; ++cell) {

@@ -8,11 +8,15 @@
 
 #include "cable/support/exception/TamborException.h"
 #include "engine/bsdl/SampleBsdl.h"
+#include "foundation/portability/TestMessages.h"
 #include "platform/TestFolder.h"
 
 using DorCommNS::DataNotFoundException;
 using DorCommNS::OutOfRangeException;
 using testing::ElementsAre;
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::StartsWith;
 
 namespace {
 
@@ -183,6 +187,48 @@ TEST_F(BsdlReaderTest, KeepsWhatItKnewWhenTheFileGetsDamaged) {
     EXPECT_EQ(device->getNumberLogicalPorts(), 13);
     const Holder mended(BsdlReader::CreateBsdlReader(write(renamed("CD34"))));
     EXPECT_STREQ(device->getCompName(), "CD34");
+}
+
+TEST_F(BsdlReaderTest, SaysWhereAFileIsWrong) {
+    const struct {
+        const char* text;
+        const char* said;
+    } cases[] = {
+        {"entity A is\nport",
+         "INFO:Pel - syntax error at line 2\n"
+         "INFO:Pel - Expected GENERIC, but found PORT.\n"},
+        {"entity A is generic (PHYSICAL_PIN_MAP : string := \n\"7 7\");",
+         "INFO:Pel - syntax error at line 2 at or near '7 7'\n"
+         "INFO:Pel - Expected a name, but found 7.\n"},
+        {"entity A\n\n$",
+         "INFO:Pel - Illegal character $ (/044) at line 3 in BSDL description.\n"
+         "INFO:Pel - syntax error at line 3\n"
+         "INFO:Pel - Expected IS, but found $.\n"},
+    };
+    for (const auto& [text, said] : cases) {
+        const std::string path = write(text);
+        const Port::TestMessages messages;
+        EXPECT_THROW(BsdlReader::CreateBsdlReader(path), DorCommNS::BSDLReaderException);
+        EXPECT_EQ(messages.text(), "INFO:Pel - \nReading " + path + "...\n" + said);
+    }
+}
+
+TEST_F(BsdlReaderTest, TellsOfItsReadersAndOfChangedFiles) {
+    const Holder first(BsdlReader::CreateBsdlReader(write(kSampleBsdl)));
+    const std::string path = first->getFullName();
+    const Port::TestMessages messages;
+    const Holder second(BsdlReader::CreateBsdlReader(write(kSampleBsdl)));
+    EXPECT_THAT(messages.text(),
+                StartsWith("WARNING:Pel - File " + path +
+                           " has been changed on disk. Currently there is a "
+                           "copy of the older version in use, Tambor will reload the bsdl file in this "
+                           "instance.\n"));
+    const Holder third(BsdlReader::CreateBsdlReader(write(kSampleBsdl)));
+    EXPECT_THAT(messages.text(),
+                HasSubstr("there are 2 copies of the older version in use, Tambor will reload the bsdl "
+                          "file in these 2 instances.\n"));
+    BsdlReader::dumpBsdlMap();
+    EXPECT_THAT(messages.text(), EndsWith("\nRef count = 3 Key = " + path + "\n"));
 }
 
 TEST_F(BsdlReaderTest, FindsTheFileOfAPart) {

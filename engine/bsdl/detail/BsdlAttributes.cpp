@@ -193,7 +193,8 @@ int tapNumber(const BsdlTokens& in) {
     const std::string_view digits = name.substr(std::min(kTapPrefix.size(), name.size()));
     int number = 0;
     const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
-    if (error == std::errc::result_out_of_range || number > BsdlTokens::kMostBits) in.fail("a TAP's number");
+    if (error == std::errc::result_out_of_range || number > BsdlTokens::kHighestNumber)
+        in.fail("a TAP's number");
     return number;
 }
 

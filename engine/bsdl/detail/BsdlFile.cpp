@@ -28,11 +28,10 @@ std::string findDeviceData(const std::string& /*part*/, const std::string& /*fil
 std::string findBsdlFile(const std::string& name) {
     std::string fileName = name + ".bsd";
     std::ranges::replace(fileName, '-', '_');
-    const std::string folder = Port::File::getcwd().c_str();
-    if (canOpen(folder + '/' + fileName)) return folder + '/' + fileName;
-    std::ranges::transform(fileName, fileName.begin(), Port::lower<char>);
-    if (canOpen(folder + '/' + fileName)) return folder + '/' + fileName;
+    const std::string local = Port::findWhateverCase(Port::File::getcwd(), fileName);
+    if (canOpen(local)) return local;
 
+    std::ranges::transform(fileName, fileName.begin(), Port::lower<char>);
     const std::string part = fileName.substr(0, fileName.size() - 4);
     const std::string installed = findDeviceData(part.substr(0, part.find('_')), fileName);
     if (canOpen(installed)) return installed;

@@ -150,10 +150,10 @@ private:
         if (file_.accept("BIT")) return;
         file_.expect("BIT_VECTOR", "(");
         LogicalPort vector{.name = "", .isVector = true};
-        vector.left = file_.number(BsdlTokens::kMostBits);
+        vector.left = file_.number(BsdlTokens::kHighestNumber);
         vector.descending = file_.accept("DOWNTO");
         if (!vector.descending) file_.expect("TO");
-        vector.right = file_.number(BsdlTokens::kMostBits);
+        vector.right = file_.number(BsdlTokens::kHighestNumber);
         file_.expect(")");
         for (std::size_t i = first; i < ports.size(); ++i) {
             vector.name = ports[i].name;

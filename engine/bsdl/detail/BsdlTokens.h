@@ -19,8 +19,8 @@ struct UnexpectedToken {
 // UnexpectedToken when something else comes; what it answers it has taken.
 class BsdlTokens {
 public:
-    // More than this many signals, passes or TAPs are taken for an error.
-    static constexpr int kMostBits = 1'000'000;
+    // A signal or TAP with a higher number is taken for an error.
+    static constexpr int kHighestNumber = 1'000'000;
 
     explicit BsdlTokens(std::string_view text, BsdlSymbols symbols = BsdlSymbols::Plain)
         : scanner_(text, symbols), next_(scanner_.next()) {}

@@ -162,7 +162,7 @@ LoopBlock loop(BsdlTokens& in) {
 BSDLBlock block(BsdlTokens& in, const char* name) {
     BSDLBlock block{.name = name, .repeatCount = 0, .loops = {}};
     const bool counts = block.name == "REPEAT" && (in.is(TokenKind::Bits) || in.is(TokenKind::Decimal));
-    if (counts) block.repeatCount = in.number(BsdlTokens::kMostBits);
+    if (counts) block.repeatCount = in.number();
     do {
         if (in.accept("LOOP")) {
             block.loops.push_back(loop(in));
