@@ -531,6 +531,17 @@ TEST_F(PelJtag, LooksDevicesUp) {
               PELJTAG_FAILURE);
 }
 
+TEST_F(PelJtag, AddsTheKeyedListToTheInstalledOne) {
+    folder_.write("idcode.acd", "::\nIDCODELIST = " + std::string(kKnownCode) + ",9,1,2,keyed:\n" +
+                                    std::string(32, '1') + ",8,1,2,ones;;\n");
+    const std::uint32_t session = createSession();
+    char name[9];
+    EXPECT_EQ(PelJtag_db_getDeviceNameForIdcode(session, kKnownCode, name, 9), 0u);
+    EXPECT_STREQ(name, "keyed") << "is the more precise entry";
+    EXPECT_EQ(PelJtag_db_getDeviceNameForIdcode(session, std::string(32, '1').c_str(), name, 9), 0u);
+    EXPECT_STREQ(name, "ones");
+}
+
 TEST_F(PelJtag, ReadsDeviceDescriptions) {
     const std::uint32_t session = createSession();
     setenv("USERPROFILE", folder_.path().c_str(), 1);

@@ -1,11 +1,13 @@
 #include "engine/jtag/detail/DeviceDB.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "engine/jtag/detail/FileContent.h"
 #include "engine/util/Logger.h"
 #include "engine/util/Pel_Exception.h"
 #include "engine/util/Pel_Util.h"
+#include "utilities/staticreaders/StaticAcdRead.h"
 
 namespace PelRT {
 namespace {
@@ -20,6 +22,13 @@ void DeviceDB::init() {
     const auto list = fileContent(path, kLargestList);
     if (!list) throw Pel_Exception("Error: Unable to open " + path);
     read(path, *list, false);
+
+    const StaticAcdRead more(path.c_str(), nullptr, nullptr, true, false, true);
+    if (const char* const value = more.getkeyeddata("IDCODELIST")) {
+        std::string text = value;
+        std::replace(text.begin(), text.end(), ':', '\n');
+        read(more.getlocation(), text, false);
+    }
 }
 
 void DeviceDB::addUserEntries(const std::string& source, std::string_view text) {
