@@ -1,12 +1,10 @@
 #include "foundation/portability/Port_Exception.h"
 
 #include <atomic>
-#include <memory>
 
 #include "foundation/portability/Port_MsgDispatcher.h"
 #include "foundation/portability/Port_MsgManData.h"
-#include "foundation/portstd/Port_Printf.h"
-#include "foundation/portstd/Port_WideText.h"
+#include "foundation/portability/detail/TranslatedText.h"
 
 namespace Port {
 namespace {
@@ -46,13 +44,7 @@ int Exception::getCount() {
 }
 
 Exception& Exception::describe(const char* format, std::initializer_list<FormatArgument> values) {
-    if (const auto dispatcher = Port_MsgDispatcher::installed()) {
-        const std::unique_ptr<wchar_t[]> text(
-            dispatcher->translateMsgVa(origin_.application, format, values));
-        localized_ = text.get();
-    } else {
-        localized_ = toWide(vformatted(format, values));
-    }
+    localized_ = translatedText(origin_.application, format, values);
     return *this;
 }
 

@@ -4,4 +4,6 @@ const std::vector<Format> kFormats = {
     {"archive", archiveSeeds, readArchive},
     {"bsdl", bsdlSeeds, readBsdl},
     {"container", containerSeeds, readContainer},
+    {"usage_template", usageTemplateSeeds, readUsageTemplate},
+    {"command_file", commandFileSeeds, readCommandFile},
 };

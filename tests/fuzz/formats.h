@@ -21,5 +21,9 @@ std::vector<std::string> bsdlSeeds();
 void readBsdl(std::string_view bytes, const char* path);
 std::vector<std::string> containerSeeds();
 void readContainer(std::string_view bytes, const char* path);
+std::vector<std::string> usageTemplateSeeds();
+void readUsageTemplate(std::string_view bytes, const char* path);
+std::vector<std::string> commandFileSeeds();
+void readCommandFile(std::string_view bytes, const char* path);
 
 extern const std::vector<Format> kFormats;

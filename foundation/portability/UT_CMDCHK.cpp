@@ -1,0 +1,89 @@
+#include "foundation/portability/UT_CMDCHK.h"
+
+#include <algorithm>
+
+#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/Port_Version.h"
+#include "foundation/portability/UT_STR.h"
+#include "foundation/portability/detail/CommandLineMatch.h"
+#include "foundation/portability/detail/TranslatedText.h"
+
+namespace {
+
+constexpr int kMostWords = 32767;
+
+bool asksForHelp(const std::string& word) {
+    return std::ranges::any_of(std::initializer_list<const char*>{"-help", "-h", "-?"},
+                               [&](const char* help) { return UT_STR::ICompare(word.c_str(), help) == 0; });
+}
+
+bool needsArguments(const Port::UsageForm& form) {
+    return std::ranges::any_of(form.arguments, [](const Port::UsagePart& part) {
+        return part.as<Port::UsageVariable>() || part.as<Port::UsageKeywords>();
+    });
+}
+
+// The match of the first form that fits, else the one that went furthest.
+Port::CommandLineMatch bestMatch(const std::vector<std::string>& words, const UT_OPCODEINFO& info) {
+    Port::CommandLineMatch best;
+    best.understood = -1;
+    for (const Port::UsageForm& form : info.forms) {
+        Port::CommandLineMatch match = Port::matchCommandLine(words, form);
+        if (match.problem.empty()) return match;
+        if (match.understood > best.understood) best = std::move(match);
+    }
+    return best;
+}
+
+}  // namespace
+
+UT_CMDCHK::UT_CMDCHK(const char* program, const char* version)
+    : program_(program ? program : ""), version_(version ? version : "") {}
+
+bool UT_CMDCHK::chkargs(int argc, const char* const* argv, const UT_CMDOPCODES& opcodes, UT_ARGINFO& info) {
+    info.switches.clear();
+    info.arguments.clear();
+    info.error = info.gaveUsage = false;
+    std::vector<std::string> words;
+    for (int i = 0; i < argc; ++i) words.emplace_back(argv[i] ? argv[i] : "");
+
+    const auto& forms = opcodes.getinfo().forms;
+    if (words.empty() ? std::ranges::all_of(forms, needsArguments) : asksForHelp(words[0])) {
+        info.gaveUsage = true;
+        if (!quiet_) giveUsage(opcodes, nullptr);
+        return true;
+    }
+    Port::CommandLineMatch match;
+    if (argc > kMostWords) {
+        match.problem =
+            Port::translatedText("Portability", "Too many arguments.  The limit is %d.\n", {kMostWords});
+    } else {
+        match = bestMatch(words, opcodes.getinfo());
+    }
+    info.error = !match.problem.empty();
+    if (!info.error) {
+        info.switches = std::move(match.switches);
+        info.arguments = std::move(match.arguments);
+    } else if (!quiet_) {
+        info.gaveUsage = true;
+        giveUsage(opcodes, &match.problem);
+    }
+    return !info.error;
+}
+
+std::unique_ptr<UT_CMDARGS> UT_CMDCHK::chkargs(int argc, const char* const* argv,
+                                               const UT_CMDOPCODES& opcodes) {
+    std::unique_ptr<UT_CMDARGS> arguments(new UT_CMDARGS);
+    chkargs(argc, argv, opcodes, arguments->getinfo());
+    return arguments;
+}
+
+void UT_CMDCHK::giveUsage(const UT_CMDOPCODES& opcodes, const std::wstring* problem) const {
+    if (!program_.empty() && !version_.empty()) Port::Version::init(program_.c_str(), version_.c_str());
+    if (problem && handler_) {
+        handler_->CommandLineError(problem->c_str());
+    } else if (problem) {
+        PORT_MESSAGE("Portability").issueError("Command line error: %z\n", *problem);
+    }
+    PORT_MESSAGE("Portability").issueStatus("%s\n", opcodes.usage());
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/Export.h"
+
+// Command-line arguments that are kept in a file: words separated by blanks, tabs and line ends.
+//
+//     -l run.log  # up to the end of the line
+//     "two words" "with a "" quote"
+class DORVEL_API UT_CMDFILE {
+public:
+    UT_CMDFILE() { update(); }
+    // Takes the words in place of each pair "-f FILE".
+    UT_CMDFILE(int argc, const char* const* argv);
+    UT_CMDFILE(const UT_CMDFILE&) = delete;
+
+    // Replaces the words, or adds to them. False, with a message, when the file can't be read; the words
+    // in front of a fault are there then.
+    bool load(const char* path, unsigned char append);
+    // Writes the words for load() to read, one a line, the first one only without `skipfirst`.
+    bool unload(const char* path, unsigned char skipfirst) const;
+
+    int getargc() const { return static_cast<int>(words_.size()); }
+    // Ends with a null; valid until the words change.
+    const char* const* getargv() const { return argv_.data(); }
+    // False when a file that the constructor was given couldn't be loaded.
+    bool loadstat() const { return loaded_; }
+
+private:
+    void update();
+
+    std::vector<std::string> words_;
+    std::vector<const char*> argv_;
+    bool loaded_ = true;
+};
