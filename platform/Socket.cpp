@@ -160,6 +160,13 @@ bool Socket::send(const void* data, std::size_t size, Timeout timeout) {
     return send({std::span(static_cast<const std::uint8_t*>(data), size)}, timeout);
 }
 
+bool Socket::sendSome(std::span<const std::uint8_t> bytes, std::size_t* taken) {
+    const ssize_t sent = ::send(descriptor_, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+    *taken = sent > 0 ? static_cast<std::size_t>(sent) : 0;
+    error_ = sent < 0 && errno != EAGAIN && errno != EINTR ? errno : 0;
+    return error_ == 0;
+}
+
 bool Socket::receive(void* data, std::size_t size, Timeout timeout) {
     const Waiter waiter(timeout);
     auto* to = static_cast<std::uint8_t*>(data);
@@ -191,6 +198,20 @@ std::size_t Socket::receiveSome(void* data, std::size_t capacity, Timeout timeou
             return 0;
         }
     }
+}
+
+Socket::Peer Socket::peer() const {
+    sockaddr_in theirs{}, ours{};
+    socklen_t size = sizeof theirs;
+    if (::getpeername(descriptor_, reinterpret_cast<sockaddr*>(&theirs), &size) != 0 ||
+        ::getsockname(descriptor_, reinterpret_cast<sockaddr*>(&ours), &size) != 0) {
+        return {};
+    }
+    char text[INET_ADDRSTRLEN] = "";
+    ::inet_ntop(AF_INET, &theirs.sin_addr, text, sizeof text);
+    // A machine that calls itself by its name comes from the address that it calls, or from a loopback one.
+    const bool isLoopback = ntohl(theirs.sin_addr.s_addr) >> 24 == IN_LOOPBACKNET;
+    return {text, ntohs(theirs.sin_port), isLoopback || theirs.sin_addr.s_addr == ours.sin_addr.s_addr};
 }
 
 void Socket::keepAlive(std::chrono::seconds idle, std::chrono::seconds interval, int probes) {

@@ -36,6 +36,8 @@ public:
     // All bytes, the parts one behind the other, or false.
     bool send(std::initializer_list<std::span<const std::uint8_t>> parts, Timeout timeout);
     bool send(const void* data, std::size_t size, Timeout timeout);
+    // What the connection takes now, perhaps nothing, without waiting; false when it has failed.
+    bool sendSome(std::span<const std::uint8_t> bytes, std::size_t* taken);
 
     // Exactly `size` bytes, or false; then some of them may have been written.
     bool receive(void* data, std::size_t size, Timeout timeout);
@@ -45,6 +47,14 @@ public:
     // Why the last call failed: a system error number, ETIMEDOUT when time ran out, 0 when the peer
     // closed the connection.
     int error() const { return error_; }
+
+    struct Peer {
+        std::string host;  // dotted address
+        std::uint16_t port = 0;
+        bool isThisMachine = false;
+    };
+    // The other end; nobody when it is gone already.
+    Peer peer() const;
 
     // Notices within idle + probes × interval that the peer's machine is gone.
     void keepAlive(std::chrono::seconds idle, std::chrono::seconds interval, int probes);

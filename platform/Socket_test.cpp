@@ -86,6 +86,31 @@ TEST(Socket, FailsWithAReason) {
     EXPECT_FALSE(closed.send(&byte, 1, kNoTimeout));
 }
 
+TEST(Socket, SendsNoMoreThanThereIsRoomFor) {
+    Pair pair;
+    const std::vector<std::uint8_t> bytes(1'000'000, 7);
+    std::size_t sent = 0, taken = 1;
+    while (taken > 0) {
+        ASSERT_TRUE(pair.near.sendSome(bytes, &taken));
+        sent += taken;
+    }
+    std::vector<std::uint8_t> received(sent);
+    EXPECT_TRUE(pair.far.receive(received.data(), received.size(), kPatience));
+    EXPECT_EQ(received.back(), 7);
+    pair.far.close();
+    while (pair.near.sendSome(bytes, &taken)) {
+    }
+    EXPECT_NE(pair.near.error(), 0);
+}
+
+TEST(Socket, KnowsItsPeer) {
+    Pair pair;
+    EXPECT_EQ(pair.near.peer().port, pair.listener.port());
+    EXPECT_EQ(pair.far.peer().host, "127.0.0.1");
+    EXPECT_TRUE(pair.far.peer().isThisMachine);
+    EXPECT_FALSE(Socket().peer().isThisMachine);
+}
+
 TEST(ListeningSocket, RefusesATakenPortAndGivesUpInTime) {
     ListeningSocket first = ListeningSocket::open(0, ListeningSocket::Peers::ThisMachine);
     EXPECT_EQ(ListeningSocket::open(first.port(), ListeningSocket::Peers::ThisMachine).error(), EADDRINUSE);
