@@ -25,6 +25,7 @@ enum class Parameter : std::uint8_t {
     Progress,    // PelJtagProgressFunc   UINT32: 1, or 0 for null
     Value,       // uint32_t, int32_t     UINT32
     Result,      // uint32_t*, int32_t*                                 UINT32
+    AnyResult,   // the same, may be null                               UINT32
     Text,        // const char*           BYTES
     CoreRef,     // const PEL_CORE_REF*   UINT32 for each field
     CoreInfo,    // PEL_CORE_INFO*                                      UINT32 for each field
@@ -63,7 +64,7 @@ namespace detail {
 using enum Parameter;
 
 inline constexpr RemoteFunction kRemoteFunctions[] = {
-    {"PelJtag_session_getAPIVersion", {Result, Buffer, Capacity}},
+    {"PelJtag_session_getAPIVersion", {AnyResult, Buffer, Capacity}},
     {"PelJtag_session_create", {Messages, Count, Texts, Result}},
     {"PelJtag_session_destroy", {Session}},
     {"PelJtag_session_sendMessage", {Session, Value, Text}},
@@ -78,7 +79,7 @@ inline constexpr RemoteFunction kRemoteFunctions[] = {
     {"PelJtag_target_open", {Session, Text, Progress, Count, Texts, TargetInfo}},
     {"PelJtag_target_close", {Session}},
     {"PelJtag_target_isConnected", {Session, Result}},
-    {"PelJtag_target_lock", {Session, Value, Result}},
+    {"PelJtag_target_lock", {Session, Value, AnyResult}},
     {"PelJtag_target_unlock", {Session}},
     {"PelJtag_target_getLockStatus", {Session, Result}},
     {"PelJtag_target_cleanLocks", {Session}},
@@ -120,14 +121,14 @@ inline constexpr RemoteFunction kRemoteFunctions[] = {
     {"PelJtag_file_startOperation", {Session, Value}},
 
     {"PelJtag_db_addDeviceData", {Session, Text, Data, Size}},
-    {"PelJtag_db_lookupDevice", {Session, Text, Buffer, Capacity, Result, Buffer, Capacity}},
+    {"PelJtag_db_lookupDevice", {Session, Text, Buffer, Capacity, AnyResult, Buffer, Capacity}},
     {"PelJtag_db_getDeviceNameForIdcode", {Session, Text, Buffer, Capacity}},
     {"PelJtag_db_getIRLengthForIdcode", {Session, Text, Result}},
     {"PelJtag_db_getBypassForIdcode", {Session, Text, Buffer, Capacity}},
     {"PelJtag_db_parseBSDL",
-     {Session, Text, Data, Size, Buffer, Capacity, Result, Buffer, Capacity, Buffer, Capacity}},
+     {Session, Text, Data, Size, Buffer, Capacity, AnyResult, Buffer, Capacity, Buffer, Capacity}},
 
-    {"PelFpga_configureDevice", {Session, Value, Text, Value, Data, Size, Result, Progress}},
+    {"PelFpga_configureDevice", {Session, Value, Text, Value, Data, Size, AnyResult, Progress}},
     {"PelFpga_isConfigSupported", {Session, Text, Result}},
     {"PelFpga_isSysMonSupported", {Session, Text, Result}},
     {"PelFpga_getUserChainCount", {Session, Text, Result}},
@@ -230,6 +231,7 @@ constexpr bool canBe(Parameter parameter) {
         case Parameter::CapacityU8:
             return kIsOneOf<Type, std::uint32_t, std::int32_t>;
         case Parameter::Result:
+        case Parameter::AnyResult:
         case Parameter::Length:
         case Parameter::WordsOut:
         case Parameter::WordsInOut:
