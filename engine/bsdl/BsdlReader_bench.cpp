@@ -6,6 +6,7 @@
 #include <fstream>
 #include <string>
 
+#include "foundation/portability/Port_MsgDispatcher.h"
 #include "platform/TestFolder.h"
 
 namespace {
@@ -47,6 +48,7 @@ void readLines(benchmark::State& state) {
 BENCHMARK(readLines)->Name("yardstick: lines")->Arg(2000)->Arg(20000)->Unit(benchmark::kMicrosecond);
 
 void readDevice(benchmark::State& state) {
+    Port_MsgDispatcher::disable();
     const std::string path = deviceWith(state.range(0));
     for (auto _ : state) {
         const BsdlReader::Holder device(BsdlReader::CreateBsdlReader(path));

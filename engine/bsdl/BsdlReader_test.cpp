@@ -191,19 +191,23 @@ TEST_F(BsdlReaderTest, KeepsWhatItKnewWhenTheFileGetsDamaged) {
 
 TEST_F(BsdlReaderTest, SaysWhereAFileIsWrong) {
     const struct {
-        const char* text;
+        std::string text;
         const char* said;
     } cases[] = {
         {"entity A is\nport",
          "INFO:Pel - syntax error at line 2\n"
-         "INFO:Pel - Expected GENERIC, but found PORT.\n"},
+         "INFO:Pel - Expected \"GENERIC\", but found \"PORT\".\n"},
         {"entity A is generic (PHYSICAL_PIN_MAP : string := \n\"7 7\");",
          "INFO:Pel - syntax error at line 2 at or near '7 7'\n"
-         "INFO:Pel - Expected a name, but found 7.\n"},
+         "INFO:Pel - Expected a name, but found \"7\".\n"},
+        {std::string(1, '\0'),
+         "INFO:Pel - Illegal character   (/000) at line 1 in BSDL description.\n"
+         "INFO:Pel - syntax error at line 1\n"
+         "INFO:Pel - Expected \"ENTITY\", but found an illegal character.\n"},
         {"entity A\n\n$",
          "INFO:Pel - Illegal character $ (/044) at line 3 in BSDL description.\n"
          "INFO:Pel - syntax error at line 3\n"
-         "INFO:Pel - Expected IS, but found $.\n"},
+         "INFO:Pel - Expected \"IS\", but found an illegal character.\n"},
     };
     for (const auto& [text, said] : cases) {
         const std::string path = write(text);

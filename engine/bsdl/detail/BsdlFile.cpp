@@ -14,7 +14,7 @@
 namespace {
 
 // The largest files there are have a few megabytes.
-constexpr std::streamoff kMostBytes = 64 << 20;
+constexpr std::streamoff kMostBytes = 16 << 20;
 
 bool canOpen(const std::string& path) {
     return Port::File::isfile(path) && std::ifstream(path).is_open();
@@ -56,18 +56,17 @@ std::optional<std::string> readText(std::ifstream& file) {
 
 void report(const BsdlSyntaxError& error) {
     const auto message = PORT_MESSAGE("Pel");
-    if (error.isIllegal) {
-        const auto character = static_cast<unsigned char>(error.found.front());
-        message.issueInfo("Illegal character %c (/%03o) at line %d in BSDL description.\n", character,
-                          character, error.line);
+    if (error.illegal) {
+        const bool isControl = *error.illegal < ' ' || *error.illegal == 127;
+        message.issueInfo("Illegal character %c (/%03o) at line %d in BSDL description.\n",
+                          isControl ? ' ' : *error.illegal, *error.illegal, error.line);
     }
     if (error.string.empty()) {
         message.issueInfo("%s at line %d\n", "syntax error", error.line);
     } else {
         message.issueInfo("%s at line %d at or near '%s'\n", "syntax error", error.line, error.string);
     }
-    message.issueInfo("Expected %s, but found %s.\n", error.expected,
-                      error.found.empty() ? "the end" : error.found);
+    message.issueInfo("Expected %s, but found %s.\n", error.expected, error.found);
 }
 
 }  // namespace

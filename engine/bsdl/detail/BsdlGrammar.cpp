@@ -41,8 +41,17 @@ public:
 private:
     BsdlSyntaxError syntaxError(const UnexpectedToken& error, const char* place,
                                 std::string_view string = "") const {
-        return {lineOf(text_, place), std::string(string), std::string(error.found.text), error.expected,
-                error.found.kind == TokenKind::Illegal};
+        const Token& token = error.found;
+        BsdlSyntaxError result{lineOf(text_, place), std::string(string), "", error.expected, {}};
+        if (token.kind == TokenKind::End) {
+            result.found = "the end";
+        } else if (token.kind == TokenKind::Illegal) {
+            result.found = "an illegal character";
+            result.illegal = static_cast<unsigned char>(token.text.front());
+        } else {
+            result.found = '"' + std::string(token.text) + '"';
+        }
+        return result;
     }
 
     // Strings joined with "&".

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -10,8 +11,8 @@ struct BsdlSyntaxError {
     int line = 0;        // counted from 1
     std::string string;  // the quoted string that holds the place; empty for a place outside of strings
     std::string found;
-    std::string expected;    // what had to stand there in place of `found`
-    bool isIllegal = false;  // `found` is a character that has no meaning in BSDL
+    std::string expected;
+    std::optional<unsigned char> illegal;  // what was found, if it is a character without a meaning in BSDL
 };
 
 // Fills an empty model with what a text in upper case says: an entity of IEEE 1149.1 with its extensions for

@@ -24,14 +24,16 @@ std::string sampleWith(const std::string& from, const std::string& to) {
     return text.replace(text.find(from), from.size(), to);
 }
 
-// "line: what is wrong", with the quoted string that holds the place.
+// "line: what was found, not what was expected in string", without quotes.
 std::string errorOf(const std::string& text) {
     try {
         parsed(text);
         return "none";
     } catch (const BsdlSyntaxError& error) {
-        return std::to_string(error.line) + ": " + error.found + ", not " + error.expected +
-               (error.string.empty() ? "" : " in " + error.string);
+        std::string said = std::to_string(error.line) + ": " + error.found + ", not " + error.expected;
+        if (!error.string.empty()) said += " in " + error.string;
+        std::erase(said, '"');
+        return said;
     }
 }
 
@@ -68,14 +70,14 @@ TEST(BsdlGrammar, SaysWhatIsWrongAndWhere) {
         {"entity AB12_DIP is\n", "entity\r\nAB12_DIP\r\n", "4: GENERIC, not IS"},
         {"STD_1149_1_2001.all", "STD_1149_1_2002.all", "12: STD_1149_1_2002, not a name"},
         {"signal is true", "signal is false", "22: FALSE, not TRUE"},
-        {"is 4;", "is $4;", "29: $, not a number"},
+        {"is 4;", "is $4;", "29: an illegal character, not a number"},
         {"(2 downto 0)", "(1000001 downto 0)", "8: 1000001, not a number up to 1000000"},
         {"entity is 5", "entity is 99999999999", "45: 99999999999, not a number up to 2147483647"},
         {"attribute NOTE", "attribute INSTRUCTION_CAPTURE",
          "56: INSTRUCTION_CAPTURE, not END or an extension"},
         {"attribute ISC_STATUS", "attribute X", "67: X, not ISC_STATUS"},
         // Within strings.
-        {"(Q(0), Q(1)))", "(Q(0), Q(1))", "20: , not ) in DIFFERENTIAL_VOLTAGE ((Q(0), Q(1))"},
+        {"(Q(0), Q(1)))", "(Q(0), Q(1))", "20: the end, not ) in DIFFERENTIAL_VOLTAGE ((Q(0), Q(1))"},
         {"FACE)", "FACE);", "63: ;, not the end in EFPGA_1_IDCODE (001001), EFPGA_1_SAMPLE (FACE);"},
         {"bidir", "both", "49: BOTH, not the function of a cell in 2 (BC_2, D(0), BOTH, X, 3, 1, Z),"},
         {"EFPGA_1 (0", "EFPGA_9999999999 (0",
@@ -84,8 +86,8 @@ TEST(BsdlGrammar, SaysWhatIsWrongAndWhere) {
     };
     for (const auto& [from, to, error] : cases) EXPECT_EQ(errorOf(sampleWith(from, to)), error) << to;
     const std::string text = kSampleBsdl;
-    EXPECT_EQ(errorOf(text.substr(0, text.find("end AB12_DIP"))), "87: , not END or an extension");
-    EXPECT_EQ(errorOf(""), "1: , not ENTITY");
+    EXPECT_EQ(errorOf(text.substr(0, text.find("end AB12_DIP"))), "87: the end, not END or an extension");
+    EXPECT_EQ(errorOf(""), "1: the end, not ENTITY");
 }
 
 // No more are read, which a message says.

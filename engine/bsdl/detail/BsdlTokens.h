@@ -39,7 +39,7 @@ public:
     // These texts, one after the other.
     void expect(std::convertible_to<std::string_view> auto... texts) {
         for (const std::string_view text : {std::string_view(texts)...}) {
-            if (!accept(text)) fail(std::string(text));
+            if (!accept(text)) fail('"' + std::string(text) + '"');
         }
     }
     void expectEnd() {
