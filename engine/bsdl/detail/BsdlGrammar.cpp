@@ -42,14 +42,16 @@ private:
     BsdlSyntaxError syntaxError(const UnexpectedToken& error, const char* place,
                                 std::string_view string = "") const {
         const Token& token = error.found;
-        BsdlSyntaxError result{lineOf(text_, place), std::string(string), "", error.expected, {}};
+        constexpr std::size_t kMostShown = 1000;
+        BsdlSyntaxError result{
+            lineOf(text_, place), std::string(string.substr(0, kMostShown)), "", error.expected, {}};
         if (token.kind == TokenKind::End) {
             result.found = "the end";
         } else if (token.kind == TokenKind::Illegal) {
             result.found = "an illegal character";
             result.illegal = static_cast<unsigned char>(token.text.front());
         } else {
-            result.found = '"' + std::string(token.text) + '"';
+            result.found = '"' + std::string(token.text.substr(0, kMostShown)) + '"';
         }
         return result;
     }
