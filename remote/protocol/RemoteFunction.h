@@ -19,20 +19,20 @@ namespace remote {
 enum class Parameter : std::uint8_t {
     None,  // behind the last one
 
-    //              C type                the request carries           the reply carries
-    Session,     // uint32_t              its session field
-    Messages,    // PelJtagMessageFunc
-    Progress,    // PelJtagProgressFunc   UINT32: 1, or 0 for null
-    Value,       // uint32_t, int32_t     UINT32
-    Result,      // uint32_t*, int32_t*                                 UINT32
-    AnyResult,   // the same, may be null                               UINT32
-    Text,        // const char*           BYTES
-    CoreRef,     // const PEL_CORE_REF*   UINT32 for each field
-    CoreInfo,    // PEL_CORE_INFO*                                      UINT32 for each field
-    TargetInfo,  // PelJtagTargetInfo*    UINT32 1024 for each text     BYTES for each text, UINT32
-    MapIn,       // PEL_CSTR_HASH_MAP*    HASH_MAP
-    MapOut,      // PEL_CSTR_HASH_MAP*                                  HASH_MAP
-    MapInOut,    // PEL_CSTR_HASH_MAP*    HASH_MAP                      HASH_MAP
+    //                  C type                the request carries           the reply carries
+    Session,         // uint32_t              its session field
+    Messages,        // PelJtagMessageFunc
+    Progress,        // PelJtagProgressFunc   UINT32: 1, or 0 for null
+    Value,           // uint32_t, int32_t     UINT32
+    Result,          // uint32_t*, int32_t*                                 UINT32
+    OptionalResult,  // the same, may be null                               UINT32
+    Text,            // const char*           BYTES
+    CoreRef,         // const PEL_CORE_REF*   UINT32 for each field
+    CoreInfo,        // PEL_CORE_INFO*                                      UINT32 for each field
+    TargetInfo,      // PelJtagTargetInfo*    UINT32 1024 for each text     BYTES for each text, UINT32
+    MapIn,           // PEL_CSTR_HASH_MAP*    HASH_MAP
+    MapOut,          // PEL_CSTR_HASH_MAP*                                  HASH_MAP
+    MapInOut,        // PEL_CSTR_HASH_MAP*    HASH_MAP                      HASH_MAP
 
     // How long the arrays below are: see lengthOf().
     Size,        // uint32_t              nothing: each array has its own length
@@ -64,7 +64,7 @@ namespace detail {
 using enum Parameter;
 
 inline constexpr RemoteFunction kRemoteFunctions[] = {
-    {"PelJtag_session_getAPIVersion", {AnyResult, Buffer, Capacity}},
+    {"PelJtag_session_getAPIVersion", {OptionalResult, Buffer, Capacity}},
     {"PelJtag_session_create", {Messages, Count, Texts, Result}},
     {"PelJtag_session_destroy", {Session}},
     {"PelJtag_session_sendMessage", {Session, Value, Text}},
@@ -79,7 +79,7 @@ inline constexpr RemoteFunction kRemoteFunctions[] = {
     {"PelJtag_target_open", {Session, Text, Progress, Count, Texts, TargetInfo}},
     {"PelJtag_target_close", {Session}},
     {"PelJtag_target_isConnected", {Session, Result}},
-    {"PelJtag_target_lock", {Session, Value, AnyResult}},
+    {"PelJtag_target_lock", {Session, Value, OptionalResult}},
     {"PelJtag_target_unlock", {Session}},
     {"PelJtag_target_getLockStatus", {Session, Result}},
     {"PelJtag_target_cleanLocks", {Session}},
@@ -121,14 +121,14 @@ inline constexpr RemoteFunction kRemoteFunctions[] = {
     {"PelJtag_file_startOperation", {Session, Value}},
 
     {"PelJtag_db_addDeviceData", {Session, Text, Data, Size}},
-    {"PelJtag_db_lookupDevice", {Session, Text, Buffer, Capacity, AnyResult, Buffer, Capacity}},
+    {"PelJtag_db_lookupDevice", {Session, Text, Buffer, Capacity, OptionalResult, Buffer, Capacity}},
     {"PelJtag_db_getDeviceNameForIdcode", {Session, Text, Buffer, Capacity}},
     {"PelJtag_db_getIRLengthForIdcode", {Session, Text, Result}},
     {"PelJtag_db_getBypassForIdcode", {Session, Text, Buffer, Capacity}},
     {"PelJtag_db_parseBSDL",
-     {Session, Text, Data, Size, Buffer, Capacity, AnyResult, Buffer, Capacity, Buffer, Capacity}},
+     {Session, Text, Data, Size, Buffer, Capacity, OptionalResult, Buffer, Capacity, Buffer, Capacity}},
 
-    {"PelFpga_configureDevice", {Session, Value, Text, Value, Data, Size, AnyResult, Progress}},
+    {"PelFpga_configureDevice", {Session, Value, Text, Value, Data, Size, OptionalResult, Progress}},
     {"PelFpga_isConfigSupported", {Session, Text, Result}},
     {"PelFpga_isSysMonSupported", {Session, Text, Result}},
     {"PelFpga_getUserChainCount", {Session, Text, Result}},
@@ -231,7 +231,7 @@ constexpr bool canBe(Parameter parameter) {
         case Parameter::CapacityU8:
             return kIsOneOf<Type, std::uint32_t, std::int32_t>;
         case Parameter::Result:
-        case Parameter::AnyResult:
+        case Parameter::OptionalResult:
         case Parameter::Length:
         case Parameter::WordsOut:
         case Parameter::WordsInOut:
