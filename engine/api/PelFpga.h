@@ -88,8 +88,8 @@ int32_t PelFpga_getInstructionReg(uint32_t handle, uint32_t deviceIndex, uint8_t
                                   char* fieldNames, uint32_t fieldNamesLen);
 
 // Read and write whole configuration frames, from a frame address on, in the order of a configuration file.
-// Only Tornel-4 devices allow it; their frames have 164 bytes. With PELFPGA_SHUTDOWN the design stops first,
-// and starts again after a write. What is written also goes to the session as a message, in hexadecimal.
+// Only Tornel-4 devices allow it; their frames have 164 bytes. With PELFPGA_SHUTDOWN the design stops
+// meanwhile. What is written also goes to the session as a message, in hexadecimal.
 int32_t PelFpga_getConfigFrame(uint32_t handle, uint32_t deviceIndex, uint32_t options, uint32_t frameAddress,
                                uint8_t* frameData, uint32_t frameDataByteLen,
                                PelJtagProgressFunc progressFunc);

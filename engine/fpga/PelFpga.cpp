@@ -44,9 +44,9 @@ template <class Answer>
 std::int32_t askFamily(std::uint32_t handle, const char* idcode, std::uint32_t* result, const char* function,
                        Answer answer) {
     return targetCall(handle, [&](TargetCall& call) {
-        call.require(result, (std::string(function) + "() result==NULL").c_str());
+        if (!result) call.refuse(std::string(function) + "() result==NULL");
         *result = 0;
-        call.require(idcode, (std::string(function) + "() idcode==NULL").c_str());
+        if (!idcode) call.refuse(std::string(function) + "() idcode==NULL");
         std::uint32_t family = 0, variant = 0;
         std::string name, bypass;
         idcodeLookup(handle, std::string(idcode), name, nullptr, &family, &variant, bypass, nullptr);
@@ -212,10 +212,11 @@ std::int32_t PelFpga_runSysMonCommandSequence(std::uint32_t handle, std::uint32_
                      "PelFpga_runSysMonCommandSequence() addresses, data or setModes==NULL");
         SystemMonitor monitor({handle, deviceIndex});
         for (std::uint32_t i = 0; i < commandCount; ++i) {
-            if (setModes[i])
+            if (setModes[i]) {
                 monitor.write(addresses[i], data[i]);
-            else
+            } else {
                 data[i] = monitor.read(addresses[i]);
+            }
         }
     });
 }

@@ -9,8 +9,7 @@
 
 namespace PelRT {
 
-// One call of an exported function of the libraries that work through a session's target: PelFpga_…,
-// PelCore_….
+// One call of an exported function of a library that works through a session's target, such as PelFpga_….
 //
 //     return targetCall(handle, [&](TargetCall& call) {
 //         call.lock();
@@ -18,15 +17,13 @@ namespace PelRT {
 //         …
 //     });
 //
-// answers 0, or 0x80000000 after the session has been told why. Exceptions end here: the text of one goes to
-// the session as an error, that of a Pel_AbortException, whose reason the session knows, only as a note for
-// debugging.
+// answers 0, or 0x80000000 after the session has been told why. Exceptions end here: their text goes to the
+// session as an error, that of a Pel_AbortException, whose reason it knows, only as a note for debugging.
 class DORVEL_API TargetCall {
 public:
     explicit TargetCall(std::uint32_t handle) : handle_(handle) {}
 
-    // Has the cable for this session alone until the call ends. Waits a minute for others that use it, then
-    // fails.
+    // Has the cable for this session alone until the call ends. Fails when others use it for a minute.
     void lock();
     // End the call with a message.
     void require(bool condition, const char* message) const;

@@ -6,4 +6,6 @@ const std::vector<Format> kFormats = {
     {"container", containerSeeds, readContainer},
     {"usage_template", usageTemplateSeeds, readUsageTemplate},
     {"command_file", commandFileSeeds, readCommandFile},
+    {"configuration", configurationSeeds, readConfiguration},
+    {"packets", packetSeeds, readPackets},
 };

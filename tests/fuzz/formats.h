@@ -25,5 +25,9 @@ std::vector<std::string> usageTemplateSeeds();
 void readUsageTemplate(std::string_view bytes, const char* path);
 std::vector<std::string> commandFileSeeds();
 void readCommandFile(std::string_view bytes, const char* path);
+std::vector<std::string> configurationSeeds();
+void readConfiguration(std::string_view bytes, const char* path);
+std::vector<std::string> packetSeeds();
+void readPackets(std::string_view bytes, const char* path);
 
 extern const std::vector<Format> kFormats;

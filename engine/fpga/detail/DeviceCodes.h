@@ -19,8 +19,7 @@ constexpr bool startsByDisable(std::uint32_t idcode) {
            (idcode & 0xFFF) == kManufacturer && idcode >> 28 < kFirstGoodRevision;
 }
 
-// Engineering samples of Tornel4 devices, whose power consumption is reduced after each access to the
-// configuration.
+// Engineering samples of Tornel4 devices draw less power when told so after each access to the configuration.
 constexpr bool isEngineeringSample(std::uint32_t idcode) {
     constexpr std::uint32_t kSamples[] = {0x01619321, 0x0163C321, 0x01E23321, 0x02014321, 0x0203C321};
     return std::ranges::find(kSamples, idcode) != std::end(kSamples);

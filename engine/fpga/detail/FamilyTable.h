@@ -16,11 +16,6 @@ std::uint32_t familyUserChainCount(std::uint32_t family, std::uint32_t variant);
 bool familyConfigSupported(std::uint32_t family, std::uint32_t variant);
 bool familySysMonSupported(std::uint32_t family, std::uint32_t variant);
 
-// The families whose packets consist of 16-bit words; all others have 32-bit ones.
-constexpr bool has16BitPackets(std::uint32_t algorithmId) {
-    return algorithmId == 4 || algorithmId == 7;
-}
-
 // Fields of an identification code.
 constexpr std::uint32_t idcodeArraySize(std::uint32_t code) {
     return code >> 12 & 0x1FF;

@@ -47,19 +47,19 @@ std::uint32_t FpgaDevice::shiftable(std::uint64_t bitCount) const {
     return static_cast<std::uint32_t>(bitCount);
 }
 
-void FpgaDevice::write(Pel_ByteBuffer& bits, std::uint64_t count, std::uint32_t exitState,
-                       PelJtagProgressFunc progress) const {
+void FpgaDevice::shiftOut(Pel_ByteBuffer& bits, std::uint64_t count, std::uint32_t exitState,
+                          PelJtagProgressFunc progress) const {
     check(PelJtag_tap_shiftDeviceDR(session_, index_, PELJTAG_SHIFT_WRITE, exitState, progress,
                                     shiftable(count), bits.uPtr(), nullptr, nullptr, nullptr));
 }
 
 void FpgaDevice::write(Pel_ByteBuffer& bits, std::uint32_t exitState, PelJtagProgressFunc progress) const {
-    write(bits, 8 * bits.getSize(), exitState, progress);
+    shiftOut(bits, 8 * bits.getSize(), exitState, progress);
 }
 
 void FpgaDevice::sendPackets(const std::string& script, std::uint32_t exitState) const {
     Pel_ByteBuffer packets = Pel_ByteBuffer::hex2BinReverse(script.c_str());
-    write(packets, 4 * script.size(), exitState, nullptr);
+    shiftOut(packets, 4 * script.size(), exitState, nullptr);
 }
 
 void FpgaDevice::read(Pel_ByteBuffer& bits, std::uint32_t exitState, PelJtagProgressFunc progress) const {

@@ -50,8 +50,8 @@ public:
     [[noreturn]] void fail(const std::string& text) const;
 
 private:
-    void write(Pel_ByteBuffer& bits, std::uint64_t count, std::uint32_t exitState,
-               PelJtagProgressFunc progress) const;
+    void shiftOut(Pel_ByteBuffer& bits, std::uint64_t count, std::uint32_t exitState,
+                  PelJtagProgressFunc progress) const;
     std::uint32_t shiftable(std::uint64_t bitCount) const;
 
     std::uint32_t session_;

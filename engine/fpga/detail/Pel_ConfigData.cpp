@@ -2,8 +2,8 @@
 
 #include <cstdlib>
 
-#include "engine/fpga/detail/ConfigFiles.h"
 #include "engine/fpga/detail/Pel_StreamSummary.h"
+#include "engine/fpga/stream/ConfigFiles.h"
 #include "engine/util/Pel_NumberUtil.h"
 #include "engine/util/Pel_Util.h"
 
@@ -17,8 +17,7 @@ std::uint64_t mostImageBytes() {
     return (megabytes ? Pel_NumberUtil::decStr2ULL(megabytes) : kMostMegabytes) << 20;
 }
 
-// One shift of the engine carries so much, and some room for packets that are added and for the other
-// devices.
+// What one shift of the engine carries, less some room for added packets and for the other devices.
 constexpr std::size_t kMostBytes = (std::size_t{1} << 29) - 1024;
 
 struct Format {

@@ -43,6 +43,11 @@ void Pel_ConfigFrame::beginPackets() const {
     device_.alignDataRegister(kWordBits);
 }
 
+void Pel_ConfigFrame::finish() const {
+    if (stopsDevice_) Pel_ConfigureTornel4::startup(device_);
+    Pel_ConfigureTornel4::applyVccauxReduction(device_);
+}
+
 // The device gives a frame of no meaning first.
 void Pel_ConfigFrame::readFrames(std::span<std::uint8_t> frames) const {
     checkSize(frames.size());
@@ -59,7 +64,7 @@ void Pel_ConfigFrame::readFrames(std::span<std::uint8_t> frames) const {
     device_.load(Pel_IRCommand::CFG_OUT);
     device_.read(data, PELJTAG_TEST_LOGIC_RESET, progress_);
     data.swapBitOrderWithinEachByte();
-    Pel_ConfigureTornel4::applyVccauxReduction(device_);
+    finish();
     std::copy_n(data.uPtr() + kFrameBytes, frames.size(), frames.data());
 }
 
@@ -89,8 +94,7 @@ void Pel_ConfigFrame::writeFrames(std::span<const std::uint8_t> frames) const {
     device_.tell(PEL_MSG_INFO, shown.bin2HexString(0).ptr());
     stream.swapBitOrderWithinEachByte();
     device_.write(stream, PELJTAG_TEST_LOGIC_RESET, progress_);
-    if (stopsDevice_) Pel_ConfigureTornel4::startup(device_);
-    Pel_ConfigureTornel4::applyVccauxReduction(device_);
+    finish();
 }
 
 }  // namespace PelRT

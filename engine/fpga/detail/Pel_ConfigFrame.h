@@ -24,6 +24,7 @@ public:
 private:
     void checkSize(std::size_t bytes) const;
     void beginPackets() const;
+    void finish() const;
 
     FpgaDevice device_;
     std::uint32_t frameAddress_;

@@ -7,12 +7,12 @@
 #include <string>
 
 #include "engine/api/PelFpga.h"
-#include "engine/fpga/detail/Pel_BitStreamPacket.h"
 #include "engine/fpga/detail/Pel_ConfigData.h"
 #include "engine/fpga/detail/Pel_ConfigStatus.h"
 #include "engine/fpga/detail/Pel_ConfigureTornel.h"
 #include "engine/fpga/detail/Pel_ConfigureTornel4.h"
 #include "engine/fpga/detail/Pel_IRStatus.h"
+#include "engine/fpga/stream/Pel_BitStreamPacket.h"
 #include "foundation/portability/UT_TIME.h"
 
 namespace PelRT {
@@ -109,17 +109,17 @@ void Pel_Configure::shiftData() {
 }
 
 void Pel_Configure::checkResult() const {
-    if (isAsked(PELFPGA_CHECK_INSTRUCTION_DONE)) {
+    if (wants(PELFPGA_CHECK_INSTRUCTION_DONE)) {
         Pel_IRStatus capture(device_, task_.algorithmId);
         capture.read(Pel_IRCommand::BYPASS);
         if (capture.isDone()) *task_.resultFlags |= PELFPGA_INSTRUCTION_DONE;
     }
     const bool isReadable = (*task_.resultFlags & PELFPGA_READBACK_ALLOWED) != 0;
-    if (isReadable && isAsked(PELFPGA_CHECK_STATUS_DONE | PELFPGA_CHECK_STATUS_CRC)) {
+    if (isReadable && wants(PELFPGA_CHECK_STATUS_DONE | PELFPGA_CHECK_STATUS_CRC)) {
         Pel_ConfigStatus status(device_, task_.algorithmId);
         status.read();
-        if (isAsked(PELFPGA_CHECK_STATUS_DONE) && status.isDone()) *task_.resultFlags |= PELFPGA_STATUS_DONE;
-        if (isAsked(PELFPGA_CHECK_STATUS_CRC) && status.hasCrcError())
+        if (wants(PELFPGA_CHECK_STATUS_DONE) && status.isDone()) *task_.resultFlags |= PELFPGA_STATUS_DONE;
+        if (wants(PELFPGA_CHECK_STATUS_CRC) && status.hasCrcError())
             *task_.resultFlags |= PELFPGA_STATUS_CRC_ERROR;
     }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <span>
 
 #include "engine/fpga/detail/FpgaDevice.h"
@@ -34,8 +35,7 @@ protected:
 
     // The first step: reads the file and sets the flags that it decides.
     void convertData();
-    // Clears the configuration and waits for INIT_COMPLETE. Meanwhile the device holds the instruction
-    // `held`.
+    // Clears the configuration and waits for INIT_COMPLETE, with the instruction `held` in the device.
     void clearConfiguration(std::uint32_t held, const char* failure) const;
     // Adds packets to the data at the byte `wanted` when a packet begins there, else directly behind the sync
     // word. Data without a sync word at its beginning stay as they are.
@@ -46,7 +46,7 @@ protected:
     void checkResult() const;
 
     // One of these options was given.
-    bool isAsked(std::uint32_t options) const { return (task_.options & options) != 0; }
+    bool wants(std::uint32_t options) const { return (task_.options & options) != 0; }
 
     const FpgaDevice device_;
 

@@ -20,7 +20,7 @@ constexpr char kResetFailed[] = "Device reset by JPROG_B command, failed. INIT_C
 
 void Pel_ConfigureTornel::doConfigure() {
     convertData();
-    if (isAsked(PELFPGA_PROGRAM | PELFPGA_SHUTDOWN)) preloadSequence();
+    if (wants(PELFPGA_PROGRAM | PELFPGA_SHUTDOWN)) preloadSequence();
     load();
     checkResult();
 }
@@ -51,8 +51,8 @@ void Pel_ConfigureTornel::load() {
 
 void Pel_ConfigureTornelII::doConfigure() {
     convertData();
-    if (isAsked(PELFPGA_PROGRAM)) clearConfiguration(Pel_IRCommand::BYPASS, kResetFailed);
-    if (isAsked(PELFPGA_SHUTDOWN)) shutdown();
+    if (wants(PELFPGA_PROGRAM)) clearConfiguration(Pel_IRCommand::BYPASS, kResetFailed);
+    if (wants(PELFPGA_SHUTDOWN)) shutdown();
     insertPackets("3000800100000008", 8);
     load();
     checkResult();
@@ -77,7 +77,7 @@ void Pel_ConfigureTornelII::load() {
 
 void Pel_ConfigureBrisca3::doConfigure() {
     convertData();
-    if (isAsked(PELFPGA_PROGRAM | PELFPGA_SHUTDOWN)) {
+    if (wants(PELFPGA_PROGRAM | PELFPGA_SHUTDOWN)) {
         const char* const old = std::getenv("PL_B3_OLD_CONFIG_ALGO");
         const bool isOld = old && *old == '1';
         if (isOld) device_.tell(PEL_MSG_INFO, "Using old Brisca3 configuration algorithm.");

@@ -32,11 +32,11 @@ void shutdownBy(const char* packets, const FpgaDevice& device) {
 
 void Pel_ConfigureTornel4::doConfigure() {
     convertData();
-    if (isAsked(PELFPGA_PROGRAM)) resetByProgram();
-    if (isAsked(PELFPGA_SHUTDOWN)) shutdown();
-    if (!isAsked(PELFPGA_PROGRAM)) insertAssertGhigh();
+    if (wants(PELFPGA_PROGRAM)) resetByProgram();
+    if (wants(PELFPGA_SHUTDOWN)) shutdown();
+    if (!wants(PELFPGA_PROGRAM)) insertAssertGhigh();
     device_.load(Pel_IRCommand::CFG_IN);
-    if (isAsked(PELFPGA_SHUTDOWN)) device_.alignDataRegister(kWordBits);
+    if (wants(PELFPGA_SHUTDOWN)) device_.alignDataRegister(kWordBits);
     shiftData();
     startup();
     checkResult();

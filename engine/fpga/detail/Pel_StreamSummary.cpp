@@ -3,7 +3,7 @@
 #include <string>
 
 #include "engine/fpga/detail/FamilyTable.h"
-#include "engine/fpga/detail/Pel_BitStreamPacket.h"
+#include "engine/fpga/stream/Pel_BitStreamPacket.h"
 #include "engine/jtag/Sessions.h"
 
 namespace PelRT {

@@ -13,8 +13,7 @@ public:
     Pel_StreamSummary(std::span<const std::uint8_t> stream, std::uint32_t algorithmId);
 
     // Whether the stream was made for a device with this identification code: by the code in the stream, or
-    // by the size of its frames where the family has none. Families are looked up in the session's device
-    // list.
+    // by the size of its frames where the family has none. The session knows the families.
     bool fitsDevice(std::uint32_t session, std::uint32_t deviceIdcode) const;
     bool isCompressed() const { return streamIdcode_ == 0 && multiFrameWrites_ > 0; }
     // What a device that is configured with the stream allows afterwards.

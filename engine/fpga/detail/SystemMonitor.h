@@ -7,11 +7,10 @@
 namespace PelRT {
 
 // The registers of an FPGA's system monitor: 16 bits each, at addresses of 10 bits. One object serves a
-// series of accesses, before which nobody else may load an instruction. What fails throws Pel_AbortException
-// after the session has been told why.
+// series of accesses without other instructions between them. What fails throws Pel_AbortException after the
+// session has been told why.
 //
-// Without hardware, PL_SYSTEM_MONITOR_TEST=1 lets every read answer from a simulation of three measured
-// values.
+// PL_SYSTEM_MONITOR_TEST=1 lets reads answer from a simulation of three measured values, without hardware.
 class SystemMonitor {
 public:
     explicit SystemMonitor(const FpgaDevice& device) : device_(device) {}

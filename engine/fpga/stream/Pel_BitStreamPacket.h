@@ -8,6 +8,12 @@
 
 namespace PelRT {
 
+// The families whose packets consist of 16-bit words; all others have 32-bit ones. Algorithm ids are those of
+// the family table.
+constexpr bool has16BitPackets(std::uint32_t algorithmId) {
+    return algorithmId == 4 || algorithmId == 7;
+}
+
 // Walks through the packets of a configuration stream, which is given as it is shifted into a device: the
 // bits of every byte in reversed order.
 //
@@ -59,9 +65,6 @@ protected:
     Pel_BitStreamPacket(std::span<const std::uint8_t> stream, const Format& format)
         : stream_(stream), format_(format) {}
 
-    // Only streams that are longer than this begin with a packet; shorter ones get theirs from the first
-    // next().
-    static constexpr std::size_t kShortStream = 100;
     virtual void decode() = 0;
 
     // 0 unless the whole word lies in the stream.

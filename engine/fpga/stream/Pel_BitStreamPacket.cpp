@@ -1,9 +1,8 @@
-#include "engine/fpga/detail/Pel_BitStreamPacket.h"
+#include "engine/fpga/stream/Pel_BitStreamPacket.h"
 
 #include <algorithm>
 #include <ostream>
 
-#include "engine/fpga/detail/FamilyTable.h"
 #include "foundation/portstd/Port_Printf.h"
 
 namespace PelRT {
@@ -25,7 +24,7 @@ class Pel_BitStreamPacketTornel final : public Pel_BitStreamPacket {
 public:
     explicit Pel_BitStreamPacketTornel(std::span<const std::uint8_t> stream)
         : Pel_BitStreamPacket(stream, kFormat) {
-        if (stream.size() > kShortStream) decode();
+        decode();
     }
 
     std::string dumpPacket() const override {
@@ -85,7 +84,7 @@ class Pel_BitStreamPacketBrisca final : public Pel_BitStreamPacket {
 public:
     explicit Pel_BitStreamPacketBrisca(std::span<const std::uint8_t> stream)
         : Pel_BitStreamPacket(stream, kFormat) {
-        if (stream.size() > kShortStream) decode();
+        decode();
     }
 
     std::string dumpPacket() const override {
