@@ -7,18 +7,6 @@
 
 namespace {
 
-// How deep the calling thread is in finding catalogues: to read one and to warn about it may bring
-// messages, which ask for catalogues themselves.
-class Nesting {
-public:
-    Nesting() { ++depth; }
-    ~Nesting() { --depth; }
-    Nesting(const Nesting&) = delete;
-
-    static thread_local int depth;
-};
-thread_local int Nesting::depth = 0;
-
 std::string findFile(const std::string& application, const std::string& language) {
     // The word comes from the issuing code, and must not lead to another folder.
     if (application.find_first_of("/\\") != application.npos) return {};
@@ -26,6 +14,14 @@ std::string findFile(const std::string& application, const std::string& language
 }
 
 }  // namespace
+
+MessageCatalogues::Search::Search(MessageCatalogues& catalogues)
+    : catalogues_(catalogues), outer_(catalogues.innermostSearch_.getData()) {
+    catalogues_.innermostSearch_.setData(this);
+}
+MessageCatalogues::Search::~Search() {
+    catalogues_.innermostSearch_.setData(outer_);
+}
 
 const MessageCatalogues::Catalogue& MessageCatalogues::find(const std::string& application,
                                                             const std::string& language) {
@@ -36,8 +32,8 @@ const MessageCatalogues::Catalogue& MessageCatalogues::find(const std::string& a
         const auto known = catalogues_.find(name);
         if (known != catalogues_.end()) return *known->second;
     }
-    if (Nesting::depth == 2) return none;
-    const Nesting nesting;
+    const Search search(*this);
+    if (search.depth() > 2) return none;
     auto catalogue = read(application, language);
     bool isNew = false;  // another thread may have been faster
     const Catalogue* kept = nullptr;
@@ -47,7 +43,7 @@ const MessageCatalogues::Catalogue& MessageCatalogues::find(const std::string& a
         isNew = entry.second;
         kept = entry.first->second.get();
     }
-    if (isNew && Nesting::depth == 1) warnAbout(*kept, name + ".msg");
+    if (isNew && search.depth() == 1) warnAbout(*kept, name + ".msg");
     return *kept;
 }
 

@@ -6,6 +6,7 @@
 
 #include "components/msgdispatch/Port_SsInfo.h"
 #include "foundation/thread/Port_ThrMutex.h"
+#include "foundation/thread/Port_ThrThreadData.h"
 
 // The message catalogues of the installation, msg/<language>/<application>.msg. Each is read when it is
 // first asked for and then stays as it is, and so does what was found in it. For use from any thread.
@@ -33,6 +34,22 @@ private:
     static std::unique_ptr<const Catalogue> read(const std::string& application, const std::string& language);
     static void warnAbout(const Catalogue& catalogue, const std::string& name);
 
+    // A search for a catalogue. To read one and to warn about it may bring messages, which ask for catalogues
+    // themselves, on the same thread.
+    class Search {
+    public:
+        explicit Search(MessageCatalogues& catalogues);
+        ~Search();
+        Search(const Search&) = delete;
+
+        int depth() const { return outer_ ? outer_->depth() + 1 : 1; }
+
+    private:
+        MessageCatalogues& catalogues_;
+        const Search* outer_;
+    };
+
+    Port_ThrThreadData<const Search*> innermostSearch_{nullptr};
     Port_ThrMutex lock_;  // not held while a file is read or a message issued
     std::unordered_map<std::string, std::unique_ptr<const Catalogue>> catalogues_;
 };

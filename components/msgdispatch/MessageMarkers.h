@@ -16,6 +16,8 @@ struct MessageMarker {
     Kind kind = Unknown;
     std::size_t argument = 0;  // counted from 1
     std::wstring_view written;
+
+    bool isArgumentOf(std::size_t count) const { return argument > 0 && argument <= count; }
 };
 
 // Splits a text at its markers:

@@ -21,10 +21,9 @@ Texts argumentTexts(const char* format, Port::MsgArguments arguments) {
 
 std::wstring valueOf(const MessageMarker& marker, const MarkerValues& values) {
     switch (marker.kind) {
-        case MessageMarker::Argument: {
-            const bool exists = marker.argument > 0 && marker.argument <= values.arguments.size();
-            return exists ? values.arguments[marker.argument - 1] : L"Invalid message argument";
-        }
+        case MessageMarker::Argument:
+            return marker.isArgumentOf(values.arguments.size()) ? values.arguments[marker.argument - 1]
+                                                                : L"Invalid message argument";
         case MessageMarker::Percent:
             return L"%";
         case MessageMarker::Number:
@@ -91,6 +90,17 @@ std::wstring messageText(const char* format, const Port_Message* message, Port::
     const std::wstring_view text = message->getMsgText();
     if (text.find(L"!%") == text.npos) return std::wstring(text);
     return expanded(text, {argumentTexts(format, arguments), {}, {}, {}, {}});
+}
+
+bool fitsArguments(const char* format, Port::MsgArguments arguments) {
+    Port::FormatArguments left(arguments);
+    Port::FormatScanner<char> scanner(format);
+    while (scanner.next()) {
+        Port::FormatSpec spec = scanner.spec();
+        const bool takesOne = spec.letter != '%' && spec.letter != 'n';
+        if (left.take(spec).kind() == Port::FormatArgument::Missing && takesOne) return false;
+    }
+    return true;
 }
 
 std::optional<std::wstring> subClassText(const char* subClass, Port::MsgType type,

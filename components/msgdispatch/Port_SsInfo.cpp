@@ -15,10 +15,10 @@ public:
     explicit Lines(std::string_view text) : rest_(text) {}
 
     char firstCharacter() const { return rest_.empty() ? '\0' : rest_.front(); }
-    int number() const { return number_; }  // of the line that was taken last
+    int number() const { return number_; }  // of the line that was taken last, counted from 1
 
     std::string_view take() {
-        ++number_;
+        if (!rest_.empty()) ++number_;
         const auto end = rest_.find('\n');
         auto line = rest_.substr(0, end);
         rest_.remove_prefix(end == rest_.npos ? rest_.size() : end + 1);

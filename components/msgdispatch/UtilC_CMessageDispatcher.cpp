@@ -3,9 +3,10 @@
 #include <algorithm>
 
 #include "components/msgdispatch/MessageText.h"
+#include "foundation/portability/Port_Env.h"
 #include "foundation/portability/Port_MsgDispatcher.h"
 #include "foundation/portability/Port_MsgManData.h"
-#include "foundation/portstd/Port_WideText.h"
+#include "foundation/portability/UT_STR.h"
 #include "foundation/thread/Port_ThrGuard.h"
 
 namespace UtilC {
@@ -13,21 +14,27 @@ namespace {
 
 // How messages of a type are handled.
 struct TypeRules {
+    enum Care {
+        ShownOnly,
+        Logged,
+        Filtered,  // a filter may hide it; it is logged as well
+    };
     void (Port_MsgMan::*byFormat)(const Port::MsgOrigin&, const char*, Port::MsgArguments);
     void (Port_MsgMan::*byNumber)(const Port::MsgOrigin&, int, Port::MsgArguments);
-    bool alwaysPasses;  // also while messages are disabled
+    Care care;
+    bool endsProcess = false;
 };
 
 const TypeRules& rulesOf(Port::MsgType type) {
     static constexpr TypeRules kRules[] = {
-        {&Port_MsgMan::msgError, &Port_MsgMan::msgErrorByNum, false},
-        {&Port_MsgMan::msgWarning, &Port_MsgMan::msgWarningByNum, false},
-        {&Port_MsgMan::msgStatus, &Port_MsgMan::msgStatusByNum, false},
-        {&Port_MsgMan::msgDebug, &Port_MsgMan::msgDebugByNum, false},
-        {&Port_MsgMan::msgInternal, &Port_MsgMan::msgInternalByNum, false},
-        {&Port_MsgMan::msgFatal, &Port_MsgMan::msgFatalByNum, true},
-        {&Port_MsgMan::msgUserFatal, &Port_MsgMan::msgUserFatalByNum, true},
-        {&Port_MsgMan::msgInfo, &Port_MsgMan::msgInfoByNum, false},
+        {&Port_MsgMan::msgError, &Port_MsgMan::msgErrorByNum, TypeRules::Filtered},
+        {&Port_MsgMan::msgWarning, &Port_MsgMan::msgWarningByNum, TypeRules::Filtered},
+        {&Port_MsgMan::msgStatus, &Port_MsgMan::msgStatusByNum, TypeRules::ShownOnly},
+        {&Port_MsgMan::msgDebug, &Port_MsgMan::msgDebugByNum, TypeRules::ShownOnly},
+        {&Port_MsgMan::msgInternal, &Port_MsgMan::msgInternalByNum, TypeRules::Logged},
+        {&Port_MsgMan::msgFatal, &Port_MsgMan::msgFatalByNum, TypeRules::Logged, true},
+        {&Port_MsgMan::msgUserFatal, &Port_MsgMan::msgUserFatalByNum, TypeRules::Logged, true},
+        {&Port_MsgMan::msgInfo, &Port_MsgMan::msgInfoByNum, TypeRules::Filtered},
     };
     return kRules[static_cast<std::size_t>(type)];
 }
@@ -38,9 +45,26 @@ void CMessageDispatcher::startUp() {
     // Other threads may use the dispatcher, and what it has handed out, until the process has gone.
     static auto& kept = *new CommonI::RefCountPtr<UtilI::IMessageDispatcher>;
     kept = CommonI::RefCountPtr<UtilI::IMessageDispatcher>(this);
+
+    if (const char* const port = Port_Env::GetEnv("DIPC_MESSAGES_PORT")) {
+        setDIPCMessagesPort(static_cast<unsigned>(UT_STR::AToI(port)));
+        turnOnDIPCMessages(true);
+    }
+    const char* const log = Port_Env::GetEnv("XML_MSG_FILE");
+    const char* const filter = Port_Env::GetEnv("XML_FILTER_FILE");
+    if (log || filter)
+        Port_MsgDispatcher::initialize(this);  // so that the user hears what is wrong with them
+    if (log) turnOnXmlMsg(log, true);
+    if (filter) turnOnFiltering(filter, Port_Env::GetEnv("FILTER_APP_char *"));
 }
 
-void CMessageDispatcher::shutDown() {}
+void CMessageDispatcher::shutDown() {
+    log_.close();
+    // A thread that is in a manager just now may never come out.
+    if (lock_.tryLock() != Port::Thread::Success) return;
+    listener_.close();
+    lock_.unlock();
+}
 
 void CMessageDispatcher::exit(int status) {
     std::exit(Port_MsgDispatcher::exitStatus(status));
@@ -87,13 +111,61 @@ void CMessageDispatcher::setMaxLineWidth(int width) {
 void CMessageDispatcher::issue(MsgType type, const Origin& origin, const Issued& message) {
     const Port_ThrGuard guard(lock_);
     const TypeRules& rules = rulesOf(type);
-    if (!isEnabled() && !rules.alwaysPasses) return;
+    if (!isEnabled() && !rules.endsProcess) return;
+    const auto show = [&] {
+        counts_.countShown(type);
+        forEachManager([&](Port_MsgMan& manager) {
+            message.format ? (manager.*rules.byFormat)(origin, message.format, message.arguments)
+                           : (manager.*rules.byNumber)(origin, message.number, message.arguments);
+        });
+    };
     counts_.count(type);
-    counts_.countShown(type);
-    forEachManager([&](Port_MsgMan& manager) {
-        message.format ? (manager.*rules.byFormat)(origin, message.format, message.arguments)
-                       : (manager.*rules.byNumber)(origin, message.number, message.arguments);
-    });
+    if (rules.care != TypeRules::Filtered) show();
+    if (!fitsArguments(message.format, message.arguments)) warnAboutFormat(origin, message.format);
+    if (rules.care == TypeRules::ShownOnly) return;
+
+    const Port_Message* const entry = message.format ? lookupMsg(origin.application, message.format)
+                                                     : lookupMsgByNum(origin.application, message.number);
+    const char* const format = message.format || !entry ? message.format : entry->getMsgAlias();
+    const MessageArguments arguments = argumentsOf(format, message.arguments);
+    const MessageRecord record = examine(type, origin, entry, arguments, message.arguments);
+    if (rules.care == TypeRules::Filtered && record.filter != FilterOp::Filter) show();
+    if (isRecording()) recordElement(messageElement(record, format, entry, arguments));
+}
+
+void CMessageDispatcher::warnAboutFormat(const Origin& origin, const char* format) {
+    if (!badFormats_.emplace(origin.sourceFile, origin.line).second) return;
+    PORT_MESSAGE("UtilitiesC")
+        .issueWarning("%s:%d: The message \"%s\" doesn't fit its arguments.\n", origin.sourceFile,
+                      origin.line, format);
+}
+
+bool CMessageDispatcher::isRecording() const {
+    return log_.isOpen() || listener_.isOn();
+}
+
+MessageArguments CMessageDispatcher::argumentsOf(const char* format, Arguments arguments) const {
+    return isRecording() || filter_ ? Port::printArguments(format, arguments) : MessageArguments();
+}
+
+MessageRecord CMessageDispatcher::examine(MsgType type, const Origin& origin, const Port_Message* message,
+                                          const MessageArguments& arguments,
+                                          std::optional<Arguments> values) const {
+    MessageRecord record{type, origin, message ? message->getMsgNum() : 0};
+    if (filter_ && filter_->isLoaded()) {
+        record.filter = filter_->getFilterOp(origin.application, message, type, arguments, values);
+    }
+    record.delta = DeltaState::Unknown;
+    if (previousRun_) {
+        const bool isNew = previousRun_->isNew(origin.application, message, type, arguments);
+        record.delta = isNew ? DeltaState::New : DeltaState::Old;
+    }
+    return record;
+}
+
+void CMessageDispatcher::recordElement(const std::string& element) {
+    log_.append(element);
+    if (listener_.isOn()) listener_.send(element);
 }
 
 void CMessageDispatcher::printMsg(MsgType type, const wchar_t* text, int number, const Origin& origin,
@@ -107,8 +179,24 @@ void CMessageDispatcher::printMsg(MsgType type, const wchar_t* text, int number,
 
 void CMessageDispatcher::printMsg(MsgType type, const wchar_t* text, int number, const Origin& origin) {
     const Port_ThrGuard guard(lock_);
-    if (number != 0 && !lookupMsgByNum(origin.application, number)) return;
-    printMsg(type, text, number, origin, false, true);
+    const Port_Message* const entry = number == 0 ? nullptr : lookupMsgByNum(origin.application, number);
+    if (number != 0 && !entry) return;
+    counts_.count(type);
+
+    MessageRecord record{type, origin, number};
+    if (entry && log_.isOpen()) {
+        const auto arguments = translations_.find(origin.application, number, text);
+        if (!arguments) return;
+        record = examine(type, origin, entry, *arguments, {});
+        recordElement(messageElement(record, entry->getMsgAlias(), entry, *arguments));
+    } else {
+        const bool isHidden = isFilteringOn() && filter_->isFiltered(origin.application, number, type, text);
+        record.filter = isHidden ? FilterOp::Filter : FilterOp::None;
+        if (isRecording()) recordElement(textElement(record, text));
+    }
+    if (record.filter == FilterOp::Filter) return;
+    counts_.countShown(type);
+    forEachManager([&](Port_MsgMan& manager) { manager.printMsg(type, text, number, origin); });
 }
 
 void CMessageDispatcher::printMsg(MsgType type, const wchar_t* text, const Origin& origin) {
@@ -116,28 +204,6 @@ void CMessageDispatcher::printMsg(MsgType type, const wchar_t* text, const Origi
     counts_.count(type);
     counts_.countShown(type);
     forEachManager([&](Port_MsgMan& manager) { manager.printMsg(type, text, origin); });
-}
-
-wchar_t* CMessageDispatcher::getCopyright() {
-    return Port::strtowcs("Dorvel tools for boundary scan");
-}
-
-// Filters, logs and listeners are not offered yet.
-bool CMessageDispatcher::turnOnFiltering(const char*, const char*) {
-    return false;
-}
-void CMessageDispatcher::turnOffFiltering() {}
-bool CMessageDispatcher::isFilteringOn() {
-    return false;
-}
-bool CMessageDispatcher::turnOnXmlMsg(const char*, bool) {
-    return false;
-}
-void CMessageDispatcher::turnOnDIPCMessages(bool) {}
-void CMessageDispatcher::setDIPCMessagesPort(unsigned int) {}
-void CMessageDispatcher::setDIPCMessagesHost(const char*) {}
-bool CMessageDispatcher::controlMessageProcessing(const char*) {
-    return false;
 }
 
 }  // namespace UtilC

@@ -1,10 +1,21 @@
 #pragma once
 
 #include <atomic>
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <utility>
 
+#include "components/msgdispatch/ListenerConnection.h"
 #include "components/msgdispatch/MessageCatalogues.h"
 #include "components/msgdispatch/MessageCounts.h"
+#include "components/msgdispatch/MessageElement.h"
+#include "components/msgdispatch/Port_DeltaMsg.h"
+#include "components/msgdispatch/Port_MsgFilterImp.h"
 #include "components/msgdispatch/ProcessEnd.h"
+#include "components/msgdispatch/TranslationCache.h"
+#include "components/msgdispatch/XmlMessageLog.h"
 #include "foundation/portability/CommonI_TRefCountHelper.h"
 #include "foundation/portability/Port_MsgManDefault.h"
 #include "foundation/portability/UtilI_IMessageDispatcher.h"
@@ -16,6 +27,11 @@ namespace UtilC {
 //
 // One message at a time goes through, on the thread that issues it, so that the managers see whole
 // messages in one order. A manager may issue messages itself.
+//
+// At the start the environment turns services on:
+//     XML_MSG_FILE        logs messages in this file, compared with the previous run's
+//     XML_FILTER_FILE     filters them by this file, for the task that "FILTER_APP_char *" names
+//     DIPC_MESSAGES_PORT  forwards them to this port
 class CMessageDispatcher final : public CommonI::TComponent<UtilI::IMessageDispatcher> {
 public:
     void startUp() override;
@@ -160,6 +176,16 @@ private:
     void issue(MsgType type, const Origin& origin, const Issued& message);
     template <class Operation>
     void forEachManager(Operation operation);
+    // Once for each place in the source.
+    void warnAboutFormat(const Origin& origin, const char* format);
+
+    // The log and the listener: whether a message goes there, what is to be known about it, and the way
+    // there.
+    bool isRecording() const;
+    MessageArguments argumentsOf(const char* format, Arguments arguments) const;
+    MessageRecord examine(MsgType type, const Origin& origin, const Port_Message* message,
+                          const MessageArguments& arguments, std::optional<Arguments> values) const;
+    void recordElement(const std::string& element);
 
     int countOf(MsgType type, bool all) const { return all ? counts_.all(type) : counts_.shown(type); }
 
@@ -167,10 +193,17 @@ private:
     MessageCounts counts_;
     ProcessEnd end_;
     MessageCatalogues catalogues_;
+    XmlMessageLog log_;
+    TranslationCache translations_;
 
     Port_ThrRecursiveLock lock_;  // taken before any other; guards what follows
     Port_MsgManDefault console_{nullptr};
     Port_MsgManList managers_{&console_};
+    std::unique_ptr<const Port_MsgFilterImp> filter_;
+    std::unique_ptr<const Port_DeltaMsg> previousRun_;
+    ListenerConnection listener_;
+    std::set<std::pair<std::string, int>>
+        badFormats_;  // where messages come from that don't fit their arguments
 };
 
 }  // namespace UtilC

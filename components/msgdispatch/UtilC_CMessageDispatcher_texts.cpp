@@ -3,6 +3,7 @@
 #include "components/msgdispatch/UtilC_CMessageDispatcher.h"
 #include "foundation/portability/Port_Env.h"
 #include "foundation/portstd/Port_WideText.h"
+#include "foundation/thread/Port_ThrGuard.h"
 
 namespace UtilC {
 namespace {
@@ -61,17 +62,29 @@ wchar_t* CMessageDispatcher::parseMsgSubClassByNum(const char* subClass, MsgType
     return parseMsgSubClass(subClass, type, nullptr, message, arguments);
 }
 
-wchar_t* CMessageDispatcher::translateMsgVa(int* number, const char* application, MsgType, bool& flag,
+wchar_t* CMessageDispatcher::translateMsgVa(int* number, const char* application, MsgType type, bool& flag,
                                             const char* format, Arguments arguments) {
     flag = false;
-    return translateMsgVa(number, application, format, arguments);
+    const Port_Message* const message = lookupMsg(application, format);
+    *number = message ? message->getMsgNum() : 0;
+    const Port_ThrGuard guard(lock_);
+    if (isRecording()) {
+        const MessageArguments printed = Port::printArguments(format, arguments);
+        const MessageRecord record = examine(type, {application}, message, printed, arguments);
+        recordElement(messageElement(record, format, message, printed));
+    }
+    return parseMsg(format, message, arguments);
 }
 
 wchar_t* CMessageDispatcher::translateMsgVa(int* number, const char* application, const char* format,
                                             Arguments arguments) {
     const Port_Message* const message = lookupMsg(application, format);
     *number = message ? message->getMsgNum() : 0;
-    return parseMsg(format, message, arguments);
+    std::unique_ptr<wchar_t[]> text(parseMsg(format, message, arguments));
+    if (message && log_.isOpen()) {
+        translations_.add(application, *number, text.get(), Port::printArguments(format, arguments));
+    }
+    return text.release();
 }
 
 wchar_t* CMessageDispatcher::translateMsgVa(const char* application, const char* format,

@@ -1,10 +1,13 @@
 #include "components/msgdispatch/XmlText.h"
 
+#include <algorithm>
+
 namespace {
 
-bool isAllowed(wchar_t c) {
-    return (c >= 0x20 && c < 0xD800) || (c >= 0xE000 && c < 0xFFFE) || (c >= 0x10000 && c < 0x110000) ||
-           c == L'\t' || c == L'\n' || c == L'\r';
+bool isForbidden(wchar_t c) {
+    const bool isAllowed = (c >= 0x20 && c < 0xD800) || (c >= 0xE000 && c < 0xFFFE) ||
+                           (c >= 0x10000 && c < 0x110000) || c == L'\t' || c == L'\n' || c == L'\r';
+    return !isAllowed;
 }
 
 // Null for a character that stands for itself. A reader takes white space in an attribute for blanks, and
@@ -28,28 +31,31 @@ const wchar_t* escapeFor(wchar_t c, bool inAttribute) {
         case L'\t':
             return inAttribute ? L"&#9;" : nullptr;
         default:
-            return isAllowed(c) ? nullptr : L"\xFFFD";
+            return nullptr;
     }
 }
 
-std::wstring escaped(std::wstring_view text, bool inAttribute) {
+std::wstring escaped(const std::wstring& text, bool inAttribute) {
     std::wstring result;
     result.reserve(text.size());
     for (const wchar_t c : text) {
-        if (const wchar_t* const escape = escapeFor(c, inAttribute)) {
-            result += escape;
-        } else {
-            result += c;
-        }
+        const wchar_t* const escape = escapeFor(c, inAttribute);
+        escape ? result += escape : result += c;
     }
     return result;
 }
 
 }  // namespace
 
+std::wstring xmlText(std::wstring_view text) {
+    std::wstring result(text);
+    std::ranges::replace_if(result, isForbidden, L'\xFFFD');
+    return result;
+}
+
 std::wstring xmlEscaped(std::wstring_view text) {
-    return escaped(text, false);
+    return escaped(xmlText(text), false);
 }
 std::wstring xmlAttribute(std::wstring_view text) {
-    return escaped(text, true);
+    return escaped(xmlText(text), true);
 }

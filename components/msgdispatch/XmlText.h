@@ -3,7 +3,9 @@
 #include <string>
 #include <string_view>
 
-// A text as it stands in the content of an XML element or between double quotes in an attribute. What XML
-// can't hold, such as most control characters, becomes U+FFFD.
+// What XML can hold of a text: most control characters become U+FFFD.
+std::wstring xmlText(std::wstring_view text);
+
+// The same as it is written, in the content of an element or between double quotes in an attribute.
 std::wstring xmlEscaped(std::wstring_view text);
 std::wstring xmlAttribute(std::wstring_view text);

@@ -29,3 +29,11 @@ Port_Range Port_Regexp::GetRangeOfMatch(Port::StringArgument<char> text, std::ui
     const auto length = static_cast<std::uint32_t>(match.length(0));
     return length == 0 ? Port_Range{} : Port_Range{first, first + length - 1};
 }
+
+bool Port_Regexp::Covers(Port::StringArgument<char> text) const {
+    try {
+        return GetStatus() == 0 && boost::regex_match(text.begin(), text.end(), compiled_->expression);
+    } catch (const std::runtime_error&) {  // as above
+        return false;
+    }
+}

@@ -21,6 +21,8 @@ public:
     // The first match that begins at or after `start`, or an empty range when there is none, when it has
     // no characters, or when the expression is of the kind that takes for ever on this text.
     Port_Range GetRangeOfMatch(Port::StringArgument<char> text, std::uint32_t start = 0) const;
+    // Whether it matches the text as a whole.
+    bool Covers(Port::StringArgument<char> text) const;
 
 private:
     struct Compiled;

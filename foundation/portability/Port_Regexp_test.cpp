@@ -35,7 +35,15 @@ TEST(PortRegexp, TellsWhetherTheExpressionIsValid) {
     EXPECT_NE(Port_Regexp("a(b|c").GetStatus(), 0);
 }
 
+TEST(PortRegexp, TellsWhetherItCoversTheWholeText) {
+    EXPECT_TRUE(Port_Regexp("\\d+|\\d+x").Covers("123x"));
+    EXPECT_TRUE(Port_Regexp("\\d*").Covers(""));
+    EXPECT_FALSE(Port_Regexp("\\d+").Covers("x123"));
+    EXPECT_FALSE(Port_Regexp("(").Covers("("));
+}
+
 TEST(PortRegexp, GivesUpOnExpressionsThatWouldNeverEnd) {
+    EXPECT_FALSE(Port_Regexp("(a+)+$").Covers(std::string(60, 'a') + "b"));
     EXPECT_TRUE(Port_Regexp("(a+)+$").GetRangeOfMatch(std::string(60, 'a') + "b").IsEmpty());
 }
 
