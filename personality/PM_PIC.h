@@ -111,7 +111,4 @@ public:
 protected:
     explicit PM_PIC(std::unique_ptr<PMPicImp> imp);
     PMPicImp& pic() const;
-
-private:
-    friend class PM_DEVKEY;
 };

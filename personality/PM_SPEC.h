@@ -49,7 +49,7 @@ public:
     // through a PM_SPEC, the arguments are those of PM_PIC::isvalid.
     bool isvalid(bool quiet, bool flag = false);
     // Whether a module of this name is installed; "self" asks for the bound one.
-    bool isvalidpmname(const char* name, bool quiet = true);
+    bool isvalidpmname(const char* name, bool quiet = true) const;
     bool isunsupported() const;
 
     // The module's name in small letters, null when none is bound.
@@ -71,9 +71,9 @@ public:
     // empty list.
     void make_list(const char* key, const char* value, bool with_base_mode);
     // The list, sorted, by names or by display names. Valid until it is made again.
-    const DARRAY_NAME* get_list(bool display) const;
-    const char* const* begin(bool display) const { return get_list(display)->data(); }
-    const char* const* end(bool display) const { return begin(display) + get_list(display)->size(); }
+    const DARRAY_NAME& get_list(bool display) const;
+    const char* const* begin(bool display) const { return get_list(display).data(); }
+    const char* const* end(bool display) const { return begin(display) + get_list(display).size(); }
     // The name of the module with this display name; empty when there is none. `build` looks at all
     // installed modules if those met so far don't have it.
     Port::StringBase<char> GetProperName(const char* text, bool build) const;

@@ -46,6 +46,9 @@ StaticAcdRead::StaticAcdRead(const char* file, const char* comparename, const ch
 bool StaticAcdRead::ReadFile(const char* path) {
     return file_->readFile(path);
 }
+bool StaticAcdRead::IsLoaded() const {
+    return file_->isLoaded();
+}
 bool StaticAcdRead::Decode() {
     return file_->decode();
 }
@@ -140,6 +143,12 @@ void StaticAcdRead::sortaddnewkey(const char* text) {
     }
     insert({entry.substr(0, equals), entry.substr(equals + 1)});
 }
+
+StaticAcdRead StaticAcdRead::detached() const {
+    const Port_ThrGuard guard(file_->lock());
+    return StaticAcdRead(std::make_shared<StaticAcdReadImp>(*file_));
+}
+
 void StaticAcdRead::dump(const char* file) const {
     const Port_ThrGuard guard(file_->lock());
     file_->dump(file);

@@ -48,6 +48,8 @@ public:
     // Appends a file to the text that waits for Decode(). False for the reader's own file, for one that
     // can't be read, and after parsing.
     bool ReadFile(const char* path);
+    // Whether any file was loaded that waits for Decode().
+    bool IsLoaded() const;
     // Parses what was loaded, once.
     bool Decode();
 
@@ -93,9 +95,14 @@ public:
     // The same for "KEY=value".
     void sortaddnewkey(const char* text);
 
+    // A reader with its own copy of the entries, for adding some that others must not see.
+    StaticAcdRead detached() const;
+
     // Shows all entries as status messages; with a file's name only when its switch is set (Switches.h).
     void dump(const char* file) const;
 
 private:
+    explicit StaticAcdRead(std::shared_ptr<StaticAcdReadImp> file) : file_(std::move(file)) {}
+
     std::shared_ptr<StaticAcdReadImp> file_;
 };

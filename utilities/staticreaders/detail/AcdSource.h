@@ -17,6 +17,7 @@ public:
     // Appends a file; false, and nothing added, when it can't be read whole.
     bool load(const char* path);
 
+    bool isEmpty() const { return files_.empty(); }
     std::string_view text() const { return text_; }
     // Where in which file a piece of text() begins; blanks at its start don't count.
     Place placeOf(std::string_view piece) const;

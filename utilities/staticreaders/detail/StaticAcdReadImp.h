@@ -17,6 +17,7 @@ public:
     StaticAcdReadImp(const char* file, const std::string& compareName, KeyList searchKeys, bool quiet,
                      bool deferred);
 
+
     static SearchKeys searchKeysOf(KeyList list);
 
     bool readFile(const char* path);
@@ -25,6 +26,7 @@ public:
 
     Port_ThrRecursiveLock& lock() const { return lock_; }
     bool isValid() const { return valid_; }
+    bool isLoaded() const { return source_ && !source_->isEmpty(); }
     const std::string& name() const { return name_; }
     const std::string& location() const { return location_; }
     const std::string& compareName() const { return compareName_; }
@@ -33,10 +35,15 @@ public:
     Sfp_ACD::Table& entries() { return entries_; }
 
 private:
+    struct Lock : Port_ThrRecursiveLock {
+        Lock() = default;
+        Lock(const Lock&) {}  // a copied file has its own
+    };
+
     bool loadOverride(const char* path);
     bool loadMainFile(bool required);
 
-    mutable Port_ThrRecursiveLock lock_;
+    mutable Lock lock_;
     std::string name_;
     std::string location_;
     std::string compareName_;
