@@ -21,6 +21,8 @@ std::vector<std::string> bsdlSeeds();
 void readBsdl(std::string_view bytes, const char* path);
 std::vector<std::string> containerSeeds();
 void readContainer(std::string_view bytes, const char* path);
+std::vector<std::string> keyedFileSeeds();
+void readKeyedFile(std::string_view bytes, const char* path);
 std::vector<std::string> usageTemplateSeeds();
 void readUsageTemplate(std::string_view bytes, const char* path);
 std::vector<std::string> commandFileSeeds();

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <filesystem>
 #include <thread>
 #include <vector>
 
@@ -133,6 +134,17 @@ TEST_F(KeyedFile, ShowsItsEntriesWhenAsked) {
     ::setenv("DOR_ACD_DUMP_FILE", "", 1);
     EXPECT_EXIT((read("::K=1;;", {"a"}), std::exit(0)), testing::ExitedWithCode(0), "");
     ::unsetenv("DOR_ACD_DUMP_FILE");
+}
+
+TEST(ShippedData, CanBeRead) {
+    int files = 0;
+    const std::string folder = std::getenv("DORVEL_SOURCE") + std::string("/data");
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+        if (file.path().extension() != ".acd") continue;
+        EXPECT_GT(StaticAcdRead(file.path().c_str(), nullptr, nullptr, false, false, false).getnumkeys(), 0);
+        ++files;
+    }
+    EXPECT_GT(files, 0);
 }
 
 TEST(Fields, AreSelectedOnTwoLevels) {
