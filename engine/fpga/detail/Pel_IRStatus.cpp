@@ -44,7 +44,7 @@ void Pel_IRStatus::read(std::uint32_t instruction) {
         if (i == device_.index()) length = bits;
         if (i > device_.index()) offset += bits;  // these leave the chain first
     }
-    if (length == 0 || total > UINT32_MAX) device_.fail("Error in Pel_IRStatus::read()");
+    if (total == 0 || total > UINT32_MAX) device_.fail("Error in Pel_IRStatus::read()");
 
     Pel_ByteBuffer chain(total / 8 + 1, 0, 0);
     std::fill_n(chain.uPtr(), chain.getSize(), 0xFF);
