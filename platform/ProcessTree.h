@@ -1,0 +1,9 @@
+#pragma once
+
+namespace platform {
+
+// Ends a process with all that it has started, and they in turn. `group` tells that the process leads a
+// group of its own; then those are found, too, whose parent has gone. False when there is no such process.
+bool endProcessTree(int id, bool group);
+
+}  // namespace platform
