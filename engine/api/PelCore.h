@@ -23,6 +23,13 @@ typedef struct PEL_CORE_REF {
     uint32_t coreIndex;      // behind the hub, from 0 on
 } PEL_CORE_REF;
 
+// Where a slave of a debug slave bus is. The master of the bus is itself a debug core.
+typedef struct PEL_SLAVE_REF {
+    uint32_t deviceIndex;
+    uint32_t busHandle;   // user scan chain of the hub with the master
+    uint32_t slaveIndex;  // on the bus, from 0 on
+} PEL_SLAVE_REF;
+
 typedef struct PEL_CORE_INFO {
     uint32_t manufacturer_id;
     uint32_t core_type;  // 9 virtual I/O, 14 debug slave bus

@@ -43,6 +43,7 @@ void Server::run() {
         const Shift shift = [this](const std::uint8_t* tms, const std::uint8_t* tdi, std::uint8_t* tdo,
                                    std::uint32_t clocks) {
             const std::lock_guard lock(boardMutex_);
+            ++exchanges_;
             board_.shift(tms, tdi, tdo, clocks);
         };
         VirtualCable(client_, options_, shift, say_).serve();

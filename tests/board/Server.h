@@ -27,13 +27,19 @@ public:
         return look();
     }
 
+    // Shifts that clients have asked for.
+    std::uint64_t exchanges() {
+        return betweenExchanges([this] { return exchanges_; });
+    }
+
 private:
     void run();
 
     Board& board_;
     VirtualCable::Options options_;
     Say say_;
-    std::mutex boardMutex_;
+    std::mutex boardMutex_;  // the board and the number
+    std::uint64_t exchanges_ = 0;
     platform::ListeningSocket listener_;
     std::mutex clientMutex_;  // the two below
     platform::Socket client_;

@@ -66,7 +66,7 @@ std::uint32_t SessionRegistry::destroy(std::uint32_t handle) {
     }
     if (!session) return PELJTAG_FAILURE;
     session.reset();
-    for (SessionMessageListener* listener : listeners()) listener->sessionDestroyed(handle);
+    for (SessionMessageListener* listener : listeners()) listener->sessionDestroyed(sessionOf(handle));
     freeSlot(slotOf(handle));
     return PELJTAG_SUCCESS;
 }

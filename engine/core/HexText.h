@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstddef>
+#include <optional>
+#include <string_view>
+
+#include "engine/util/Pel_ByteBuffer.h"
+#include "platform/Export.h"
+
+namespace PelRT {
+
+// The number that hexadecimal digits spell, as `size` bytes. Of a longer text the last digits count; where a
+// shorter one has none, the bits are zeros or, with `fillWithOnes`, ones. Nothing when one that counts is no
+// digit.
+DORVEL_API std::optional<Pel_ByteBuffer> bytesOfHexText(std::string_view text, std::size_t size,
+                                                        bool fillWithOnes);
+
+}  // namespace PelRT

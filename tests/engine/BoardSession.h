@@ -1,0 +1,71 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <cstdint>
+#include <cstdlib>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "engine/api/PelJtag.h"
+#include "tests/board/Server.h"
+
+// A session of the engine on a simulated board of its own, whose chain has been scanned.
+class BoardSession {
+public:
+    // Devices by their names on the board, nearest to TDI first.
+    explicit BoardSession(const std::vector<const char*>& devices, const board::Faults& faults = {},
+                          unsigned hubChain = 1)
+        : board_({.devices = typesOf(devices),
+                  .hubChain = hubChain,
+                  .faults = faults,
+                  .steps = [this](std::string_view step) { steps_.emplace_back(step); }}),
+          server_(board_, 0, {.faults = faults}, nullptr) {
+        unsetenv("DOR_PEL_DATADIR");
+        unsetenv("DOR_PEL_PLUGIN_PATH");
+        EXPECT_EQ(PelJtag_session_create(note, 0, nullptr, &handle_), PELJTAG_SUCCESS);
+        const std::string host = "host=127.0.0.1:" + std::to_string(server_.port());
+        const char* const argv[] = {host.c_str()};
+        EXPECT_EQ(PelJtag_target_open(handle_, "dorvel_dvc", nullptr, 1, argv, nullptr), PELJTAG_SUCCESS);
+        lock();
+        EXPECT_EQ(PelJtag_tap_autodetectChain(handle_, PELJTAG_SCAN_DEFAULT), PELJTAG_SUCCESS);
+        EXPECT_EQ(PelJtag_target_unlock(handle_), PELJTAG_SUCCESS);
+        messages.clear();
+    }
+    ~BoardSession() { PelJtag_session_destroy(handle_); }
+    BoardSession(const BoardSession&) = delete;
+    BoardSession& operator=(const BoardSession&) = delete;
+
+    operator std::uint32_t() const { return handle_; }
+
+    void lock() const { EXPECT_EQ(PelJtag_target_lock(handle_, 0, nullptr), PELJTAG_SUCCESS); }
+
+    // Shifts and moves that the board was asked for, each a journey there and back.
+    std::uint64_t exchanges() { return server_.exchanges(); }
+
+    // What the devices did since the last call, in the board's words.
+    std::vector<std::string> steps() {
+        return server_.betweenExchanges([this] { return std::exchange(steps_, {}); });
+    }
+
+    // What the last session was told since then: types and texts.
+    static inline std::vector<std::pair<std::uint32_t, std::string>> messages;
+
+private:
+    static std::vector<board::DeviceType> typesOf(const std::vector<const char*>& names) {
+        std::vector<board::DeviceType> types;
+        for (const char* const name : names) types.push_back(*board::findDeviceType(name));
+        return types;
+    }
+
+    static void note(std::uint32_t, std::uint32_t type, const char* text) {
+        messages.emplace_back(type, text);
+    }
+
+    std::vector<std::string> steps_;
+    board::Board board_;
+    board::Server server_;
+    std::uint32_t handle_ = 0;
+};
