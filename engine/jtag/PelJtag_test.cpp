@@ -99,7 +99,7 @@ TEST_F(PelJtag, TellsListenersOfSessions) {
     EXPECT_EQ(PelRT::removeSessionMessageListener(&listener), PELJTAG_FAILURE);
     createSession();
     EXPECT_THAT(listener.events,
-                ElementsAre("created " + std::to_string(handle), "destroyed " + std::to_string(handle | 5)));
+                ElementsAre("created " + std::to_string(handle), "destroyed " + std::to_string(handle)));
 }
 
 TEST_F(PelJtag, PrintsMessagesOfSessionsWithoutAFunction) {
