@@ -8,5 +8,8 @@ const std::vector<Format> kFormats = {
     {"usage_template", usageTemplateSeeds, readUsageTemplate},
     {"command_file", commandFileSeeds, readCommandFile},
     {"configuration", configurationSeeds, readConfiguration},
+    {"message_catalogue", messageCatalogueSeeds, readMessageCatalogue},
+    {"message_filter", messageFilterSeeds, readMessageFilter},
+    {"message_log", messageLogSeeds, readMessageLog},
     {"packets", packetSeeds, readPackets},
 };

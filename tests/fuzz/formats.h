@@ -29,6 +29,12 @@ std::vector<std::string> commandFileSeeds();
 void readCommandFile(std::string_view bytes, const char* path);
 std::vector<std::string> configurationSeeds();
 void readConfiguration(std::string_view bytes, const char* path);
+std::vector<std::string> messageCatalogueSeeds();
+void readMessageCatalogue(std::string_view bytes, const char* path);
+std::vector<std::string> messageFilterSeeds();
+void readMessageFilter(std::string_view bytes, const char* path);
+std::vector<std::string> messageLogSeeds();
+void readMessageLog(std::string_view bytes, const char* path);
 std::vector<std::string> packetSeeds();
 void readPackets(std::string_view bytes, const char* path);
 
