@@ -4,8 +4,9 @@
 
 #include "foundation/portability/Port_MsgManData.h"
 #include "foundation/portability/UT_STR.h"
+#include "personality/PM_PIC.h"
 #include "personality/detail/DeviceData.h"
-#include "personality/detail/PMSpecImp.h"
+#include "personality/detail/PMPicImp.h"
 
 namespace {
 
@@ -39,6 +40,12 @@ StaticAcdRead openFor(const char* file, const PMSpecImp* module, const PartKeys&
 
 PM_DEVKEY::PM_DEVKEY(const char* file, const PM_SPEC* module, bool quiet, bool merge, bool usecache)
     : PM_DEVKEY(openFor(file, module ? &module->imp() : nullptr, kNoPart, {quiet, merge, usecache}),
+                usecache) {}
+
+PM_DEVKEY::PM_DEVKEY(const char* file, const PM_PIC* part, bool quiet, bool merge, bool usecache)
+    : PM_DEVKEY(openFor(file, part ? &part->imp() : nullptr,
+                        part ? static_cast<const PMPicImp&>(part->imp()).partKeys() : kNoPart,
+                        {quiet, merge, usecache}),
                 usecache) {}
 
 Text PM_DEVKEY::GetStringByKey(const char* key, char sep1, short index1, char sep2, short index2) const {

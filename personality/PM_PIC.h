@@ -110,5 +110,7 @@ public:
 
 protected:
     explicit PM_PIC(std::unique_ptr<PMPicImp> imp);
+
+private:
     PMPicImp& pic() const;
 };

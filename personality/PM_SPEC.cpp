@@ -48,7 +48,7 @@ int PM_SPEC::get_num_friends() const {
 const char* PM_SPEC::get_pm_friend(int index) const {
     return imp_->friends()[static_cast<std::size_t>(index)].name.c_str();
 }
-PM_DEVKEY* PM_SPEC::get_defdata() const {
+const PM_DEVKEY* PM_SPEC::get_defdata() const {
     return imp_->defdata();
 }
 Text PM_SPEC::GetName() const {

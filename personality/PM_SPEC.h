@@ -62,7 +62,7 @@ public:
     const char* get_pm_friend(int index) const;
     // The entries of the definition file and those that it takes from its friends; null when there are
     // none. They live as long as the module is bound.
-    PM_DEVKEY* get_defdata() const;
+    const PM_DEVKEY* get_defdata() const;
     // The module's name for the user; empty when none is bound.
     Port::StringBase<char> GetName() const;
 

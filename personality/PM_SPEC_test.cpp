@@ -108,7 +108,7 @@ TEST_F(Modules, AreListedByWhatTheyDefine) {
         none.make_list(key, value, withBaseMode);
         return none.get_list(false);
     };
-    EXPECT_THAT(list(nullptr, nullptr, false), ElementsAre(StrEq("tornel"), StrEq("tornel4")));
+    EXPECT_THAT(list("K1", nullptr, false), ElementsAre(StrEq("tornel"), StrEq("tornel4")));
     EXPECT_THAT(list("K1", nullptr, true), ElementsAre(StrEq("base"), StrEq("tornel"), StrEq("tornel4")));
     EXPECT_THAT(list("LIBRARY_ALIAS", nullptr, false), ElementsAre(StrEq("tornel")));
     EXPECT_THAT(none.get_list(true), ElementsAre(StrEq("Tornel-0")));

@@ -3,23 +3,14 @@
 #include <algorithm>
 
 #include "foundation/portability/Port_MsgManData.h"
-#include "foundation/portability/UT_STR.h"
 #include "personality/detail/DeviceData.h"
 #include "personality/detail/DisplayNames.h"
+#include "personality/detail/Letters.h"
 #include "personality/detail/PM_SPECMGR.h"
 
 namespace {
 
 constexpr char kBase[] = "base";
-
-std::string inSmallLetters(std::string text) {
-    UT_STR::Lower(text.data());
-    return text;
-}
-
-bool isSame(const std::string& a, const std::string& b) {
-    return UT_STR::ICompare(a.c_str(), b.c_str()) == 0;
-}
 
 // Whether a module of this name is installed there.
 bool isInstalled(const InstalledModule& module) {
@@ -52,6 +43,11 @@ bool usesUnsupported(PM_PARTNAME_BINDING binding) {
 }  // namespace
 
 PMSpecImp::PMSpecImp(PM_PARTNAME_BINDING binding) : use_unsupported_(usesUnsupported(binding)) {}
+
+PMSpecImp::PMSpecImp(const std::string& module) : PMSpecImp(PM_BINDING_SUPPORTED_ONLY) {
+    module_.name = module;
+    defdata_ = load_defdata(false, false, true);
+}
 
 PMSpecImp::PMSpecImp(const PMSpecImp& other)
     : module_(other.module_),
@@ -113,7 +109,7 @@ std::optional<PM_DEVKEY> PMSpecImp::load_defdata(bool follow_friends, bool repor
     if (!data.IsValid()) return refuse("Could not load definition file <%s>\n");
     const std::string name(data.GetStringByKey("ARCH_NAME"));
     if (name.empty()) return refuse("Corrupt definition file <%s>, did not find architecture name\n");
-    if (report && !isSame(name, pm())) {
+    if (report && !isSameName(name, pm())) {
         return refuse("Corrupt definition file <%s>, expecting pm <%s>, found <%s>\n", pm(), name);
     }
     const std::string nextName(data.GetStringByKey("ARCH_FRIEND"));
@@ -121,7 +117,7 @@ std::optional<PM_DEVKEY> PMSpecImp::load_defdata(bool follow_friends, bool repor
         return refuse("Corrupt definition file <%s>, did not find architecture definition\n");
     }
     // A chain of friends ends with a module that names itself or, by mistake, one of the chain.
-    const auto is = [&](const std::string& module) { return isSame(module, nextName); };
+    const auto is = [&](const std::string& module) { return isSameName(module, nextName); };
     if (!follow_friends || is(pm()) || std::ranges::any_of(chain_, is)) return PM_DEVKEY(data, true);
 
     PMSpecImp next(isunsupported() ? PM_BINDING_WITH_UNSUPPORTED : PM_BINDING_DEFAULT);
@@ -144,7 +140,7 @@ void PMSpecImp::clear() {
 }
 
 std::string PMSpecImp::value(const char* key) const {
-    return defdata_ ? std::string(defdata_->GetStringByKey(key)) : std::string();
+    return defdata() ? std::string(defdata()->GetStringByKey(key)) : std::string();
 }
 
 bool PMSpecImp::isvalidpmname(const char* name, bool quiet) const {

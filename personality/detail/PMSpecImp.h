@@ -16,6 +16,8 @@
 class PMSpecImp {
 public:
     explicit PMSpecImp(PM_PARTNAME_BINDING binding);
+    // A module with the entries of its definition file alone, whatever they say, or without any.
+    explicit PMSpecImp(const std::string& module);
     // Without the lists and the texts that were handed out.
     PMSpecImp(const PMSpecImp& other);
     PMSpecImp& operator=(const PMSpecImp&) = delete;
@@ -39,8 +41,9 @@ public:
     bool use_unsupported() const { return use_unsupported_; }
     const std::string& pmprefix() const { return pmprefix_; }
     // Null when there is none.
-    const PM_DEVKEY* defdata() const { return defdata_ ? &*defdata_ : nullptr; }
-    PM_DEVKEY* defdata() { return defdata_ ? &*defdata_ : nullptr; }
+    virtual const PM_DEVKEY* defdata() const { return defdata_ ? &*defdata_ : nullptr; }
+    // The whole value of a key of that data; empty when there is none.
+    std::string value(const char* key) const;
     std::string GetName() const;
 
     virtual void make_list(const char* key, const char* value, bool with_base_mode);
@@ -68,8 +71,6 @@ protected:
     // The entries of the definition file and, if asked, those that it takes from its friends. Nothing when
     // the file can't be used; `report` says why.
     std::optional<PM_DEVKEY> load_defdata(bool follow_friends, bool report, bool optional);
-    // The whole value of a key of the definition data; empty when there is none.
-    std::string value(const char* key) const;
     void setList(std::vector<std::string> names);
 
     InstalledModule module_;
@@ -83,11 +84,13 @@ protected:
     bool report_errors_ = true;
     bool optional_defdata_ = false;  // a missing definition file doesn't end the process
 
+    // Keeps a display name that the module's definition gives.
+    void rememberDisplayName(const PMSpecImp& module);
+
 private:
     // The module or friend whose files are meant; one without a name for those of no module.
     const InstalledModule& moduleFor(int level, int index) const;
     std::string fileName(int level, const std::string& name, int internal_index) const;
-    void rememberDisplayName(const PMSpecImp& module);
 
     std::vector<std::string> chain_;  // the modules whose friends led to this one
     std::vector<std::string> names_;

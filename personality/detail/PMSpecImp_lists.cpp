@@ -1,24 +1,19 @@
 // The list of installed modules, and their display names.
-#include "foundation/portability/UT_STR.h"
 #include "personality/detail/DisplayNames.h"
+#include "personality/detail/Letters.h"
 #include "personality/detail/PMSpecImp.h"
 
 void PMSpecImp::make_list(const char* key, const char* value, bool with_base_mode) {
     clear_list();
     listed_aliases_.clear();
     if (!pm().empty()) return;
-    const auto is = [](const std::string& text, const char* wanted) {
-        return UT_STR::ICompare(text.c_str(), wanted) == 0;
-    };
     std::vector<std::string> names;
     for (const std::string& name : Installation::moduleFolders()) {
-        PMSpecImp module(PM_BINDING_SUPPORTED_ONLY);
-        module.module_.name = name;
-        module.defdata_ = module.load_defdata(false, false, true);
+        const PMSpecImp module(name);
         const std::string baseMode = module.value("BASE_MODE");
-        if (!is(baseMode, "FALSE") && !(with_base_mode && is(baseMode, "TRUE"))) continue;
-        if (key && !module.defdata_->reader().getkeyeddata(key)) continue;
-        if (key && value && !is(module.value(key), value)) continue;
+        if (!isSameName(baseMode, "FALSE") && !(with_base_mode && isSameName(baseMode, "TRUE"))) continue;
+        if (key && !module.defdata()->reader().getkeyeddata(key)) continue;
+        if (key && value && !isSameName(module.value(key), value)) continue;
         names.push_back(name);
         rememberDisplayName(module);
     }

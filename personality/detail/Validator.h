@@ -1,9 +1,10 @@
 #pragma once
 
-#include <memory>
+#include <functional>
 #include <string>
 #include <vector>
 
+#include "personality/detail/Installation.h"
 #include "utilities/staticreaders/StaticAcdRead.h"
 
 class PMPicImp;
@@ -12,14 +13,16 @@ namespace DeviceTraits {
 
 using NameList = std::vector<std::string>;
 
-struct SpdListData {
+struct SpeedList {
     NameList names;
-    bool minspd = false;
-    bool is411spd = false;
+    bool hasMinimum = false;  // also "-0", the minimum speed
+    bool has411 = false;
 };
 
-// Knows from the installed data which devices, packages and speed grades a family has. There is one class
-// for each type of architecture. Names compare without regard to case.
+// Knows from the installed data which devices, packages and speed grades the module of a part has. Names
+// compare without regard to case.
+//
+// This class serves CPLDs and FPGAs that are to be configured: all that a device needs is a package file.
 class Validator {
 public:
     // Belongs to the part that it serves.
@@ -28,34 +31,67 @@ public:
     Validator& operator=(const Validator&) = delete;
     virtual ~Validator();
 
-    // Whether a module that the definition file describes has data for one of its devices.
+    // Whether a module has the files of at least one device that its definition lists.
     bool has_module_data(const StaticAcdRead& definition, const std::string& module) const;
-    // The same for the devices that one key lists.
-    virtual bool has_data_files(const StaticAcdRead& definition, const char* key,
-                                const std::string& module) const;
 
     virtual bool is_valid_device(const std::string& device) const;
-    virtual bool is_valid_package(const std::string& device, const std::string& package) const;
-    virtual bool is_valid_speed(const std::string& device, const std::string& speed) const;
+    // Of the part's present device.
+    virtual bool is_valid_package(const std::string& package) const;
+    virtual bool is_valid_speed(const std::string& speed) const;
 
-    // The names that there are, read once in the process.
-    std::shared_ptr<const NameList> devices() const;
-    std::shared_ptr<const NameList> packages(const std::string& device) const;
-    std::shared_ptr<const SpdListData> speeds(const std::string& device) const;
-
-    // These read the installation: of the part's module, and of its present device.
-    virtual NameList build_device_list(bool ns) const;
-    NameList build_package_list() const;
-    SpdListData build_speed_list() const;
+    // All names that there are, of the module and of the part's present device. They are read once in the
+    // process and stay.
+    const NameList& devices() const;
+    const NameList& packages() const;
+    const SpeedList& speeds() const;
 
 protected:
+    using Names = std::vector<std::string>;  // of one device, see DeviceNames.h
+
+    virtual bool hasFiles(const StaticAcdRead& definition, const std::string& module,
+                          const Names& device) const;
+    virtual NameList readDevices() const;
+    // Whether the module or its friends have a file "name.extension" for one of the names.
+    static bool hasFile(const StaticAcdRead& definition, const std::string& module, const Names& device,
+                        const std::string& extension);
+    std::vector<Names> listedDevices() const;
     const PMPicImp& part() const { return part_; }
 
 private:
+    bool readFirst(const InstalledModule& module, const std::string& extension, const char* warning,
+                   const std::function<bool(const std::string& path)>& read) const;
+    NameList readPackages() const;
+    SpeedList readSpeeds() const;
+
     const PMPicImp& part_;
 };
 
-// For "FPGA", "CPLD" and "CONFIG"; any other type ends the process with a message.
-std::unique_ptr<Validator> make_validator(const std::string& type, const PMPicImp& part);
+// FPGAs that are designed for: a device also needs the model that design tools work with.
+class FPGA_Validator : public Validator {
+public:
+    using Validator::Validator;
+
+    bool is_valid_device(const std::string& device) const override;
+
+protected:
+    bool hasFiles(const StaticAcdRead& definition, const std::string& module,
+                  const Names& device) const override;
+    NameList readDevices() const override;
+
+private:
+    bool hasModel(const Names& device) const;
+};
+
+// Configuration PROMs: a device needs no files, and every package and speed will do.
+class CONFIG_Validator : public Validator {
+public:
+    using Validator::Validator;
+
+    bool is_valid_package(const std::string&) const override { return true; }
+    bool is_valid_speed(const std::string&) const override { return true; }
+
+protected:
+    bool hasFiles(const StaticAcdRead&, const std::string&, const Names&) const override { return true; }
+};
 
 }  // namespace DeviceTraits

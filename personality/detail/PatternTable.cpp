@@ -1,0 +1,55 @@
+#include "personality/detail/PatternTable.h"
+
+#include <map>
+
+#include "foundation/portability/Port_File.h"
+#include "foundation/portability/Port_PathList.h"
+#include "foundation/thread/Port_ThrGuard.h"
+#include "foundation/thread/Port_ThrMutex.h"
+
+namespace {
+
+using Expressions = std::map<std::string, std::shared_ptr<const Port_Regexp>>;
+
+Expressions readFiles() {
+    Expressions expressions;
+    for (const auto& installation : Port::DorvelPath::GetInstance()) {
+        Port::Stream* const file =
+            Port::File::open(std::string(installation) + "/data/patternfile", Port::Stream::Read, false);
+        if (!file) continue;
+        Port::StringBase<char> text;
+        while (text.ReadLine(file)) {
+            const std::string line(text);
+            const std::size_t equals = line.find('=');
+            if (equals == line.npos) continue;
+            expressions.emplace(line.substr(equals + 1),
+                                std::make_shared<const Port_Regexp>(line.substr(0, equals)));
+        }
+        Port::File::close(file);
+    }
+    return expressions;
+}
+
+struct Table {
+    Port_ThrMutex mutex;
+    Expressions expressions = readFiles();
+};
+
+Table& table() {
+    static Table table;
+    return table;
+}
+
+}  // namespace
+
+std::vector<PatternTable::Row> PatternTable::rows() {
+    const Port_ThrGuard guard(table().mutex);
+    std::vector<Row> rows;
+    for (const auto& [module, expression] : table().expressions) rows.push_back({module, expression});
+    return rows;
+}
+
+void PatternTable::learn(const Row& row) {
+    const Port_ThrGuard guard(table().mutex);
+    table().expressions[row.module] = row.expression;
+}
