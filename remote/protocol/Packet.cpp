@@ -1,23 +1,8 @@
 #include "remote/protocol/Packet.h"
 
-#include <cstring>
+#include <algorithm>
 
 namespace remote {
-namespace {
-
-std::uint64_t payloadSize(WireType type) {
-    switch (type) {
-        case PEL_ARG_UINT8:
-            return 1;
-        case PEL_ARG_UINT32:
-            return 4;
-        default:
-            return 8;
-    }
-}
-
-}  // namespace
-
 std::uint8_t ArgumentReader::nextType() const {
     platform::ByteReader ahead = bytes_;
     return index_ < count_ ? ahead.u8() : 0;
@@ -38,42 +23,54 @@ bool ArgumentReader::begin(WireType type) {
     return failure_ == Failure::None;
 }
 
-std::uint64_t ArgumentReader::number(WireType type) {
-    if (!begin(type)) return 0;
-    std::uint64_t value = 0;
-    const auto payload = bytes_.bytes(payloadSize(type));
-    if (payload.empty()) {
-        fail(Failure::Damaged);
-    } else {
-        std::memcpy(&value, payload.data(), payload.size());
+std::uint64_t ArgumentReader::sizeOfNext(WireType type) {
+    switch (type) {
+        case PEL_ARG_UINT8:
+            return 1;
+        case PEL_ARG_UINT32:
+            return 4;
+        case PEL_ARG_UINT64:
+        case PEL_ARG_DOUBLE:
+            return 8;
+        case PEL_ARG_UINT32_ARRAY:
+            return std::uint64_t{4} * bytes_.u32();
+        case PEL_ARG_BYTES:
+        case PEL_ARG_HASH_MAP:
+        case PEL_ARG_VECTOR:
+            return bytes_.u32();
     }
-    return value;
+    return 0;
 }
 
 std::span<const std::uint8_t> ArgumentReader::bytes(WireType type) {
     if (!begin(type)) return {};
-    const auto payload = bytes_.bytes(bytes_.u32());
+    const auto value = bytes_.bytes(sizeOfNext(type));
     if (bytes_.failed()) fail(Failure::Damaged);
-    return payload;
+    return value;
+}
+
+std::uint64_t ArgumentReader::number(WireType type) {
+    std::uint64_t number = 0;
+    const auto value = bytes(type);
+    std::copy(value.begin(), value.end(), reinterpret_cast<std::uint8_t*>(&number));
+    return number;
 }
 
 const char* ArgumentReader::text() {
-    const auto payload = bytes();
-    if (payload.empty()) return nullptr;
-    if (!std::memchr(payload.data(), 0, payload.size())) {
+    const auto value = bytes();
+    if (value.empty()) return nullptr;
+    if (std::ranges::find(value, 0) == value.end()) {
         fail(Failure::Damaged);
         return nullptr;
     }
-    return reinterpret_cast<const char*>(payload.data());
+    return reinterpret_cast<const char*>(value.data());
 }
 
 std::vector<std::uint32_t> ArgumentReader::words() {
-    if (!begin(PEL_ARG_UINT32_ARRAY)) return {};
-    const auto payload = bytes_.bytes(std::uint64_t{4} * bytes_.u32());
-    if (bytes_.failed()) fail(Failure::Damaged);
-    std::vector<std::uint32_t> values(payload.size() / 4);
-    if (!values.empty()) std::memcpy(values.data(), payload.data(), payload.size());
-    return values;
+    const auto value = bytes(PEL_ARG_UINT32_ARRAY);
+    std::vector<std::uint32_t> words(value.size() / 4);
+    std::copy(value.begin(), value.end(), reinterpret_cast<std::uint8_t*>(words.data()));
+    return words;
 }
 
 Request readRequest(std::span<const std::uint8_t> packet) {

@@ -57,6 +57,7 @@ public:
     std::uint32_t u32() { return static_cast<std::uint32_t>(number(PEL_ARG_UINT32)); }
     std::uint64_t u64() { return number(PEL_ARG_UINT64); }
     double f64() { return std::bit_cast<double>(number(PEL_ARG_DOUBLE)); }
+    // The value of an argument of any type, without its length.
     std::span<const std::uint8_t> bytes(WireType type = PEL_ARG_BYTES);
     // Null for length 0.
     const char* text();
@@ -72,6 +73,7 @@ public:
 
 private:
     bool begin(WireType type);
+    std::uint64_t sizeOfNext(WireType type);
     std::uint64_t number(WireType type);
     void fail(Failure failure);
 

@@ -1,0 +1,176 @@
+#include "remote/client/jtag/RemoteCall.h"
+
+#include <cstddef>
+#include <optional>
+#include <string>
+
+#include "remote/client/jtag/PelContainerStream.h"
+#include "remote/client/jtag/detail/Client.h"
+
+namespace remote {
+namespace {
+
+// The texts of a target's information, each a field of this size.
+constexpr std::uint32_t kInfoText = sizeof PelJtagTargetInfo::target_name;
+constexpr std::size_t kInfoTexts = offsetof(PelJtagTargetInfo, target_flags) / kInfoText;
+
+// Turns the arguments of a C function into those of a call.
+class CallBuilder {
+public:
+    CallBuilder(const RemoteFunction& function, std::span<const AnyArgument> given)
+        : function_(function), given_(given) {
+        for (std::size_t i = 0; i < given.size(); ++i) add(function.parameters[i], given[i], i);
+    }
+
+    std::uint32_t session() const { return session_; }
+    const CallArguments& arguments() const { return arguments_; }
+    bool lacksPointer() const { return lacksPointer_; }
+
+private:
+    void add(Parameter parameter, const AnyArgument& given, std::size_t index) {
+        switch (parameter) {
+            case Parameter::None:
+            case Parameter::Messages:
+            case Parameter::Size:
+                return;
+            case Parameter::Session:
+                session_ = given.number;
+                return;
+            case Parameter::Progress:
+                return arguments_.addProgress(given.progress);
+            case Parameter::Value:
+            case Parameter::Count:
+            case Parameter::BitCount:
+                return addNumber(given.number);
+            case Parameter::Capacity:
+                return addNumber(given_[index - 1].pointer ? given.number : 0);
+            case Parameter::CapacityU8:
+                return arguments_.addNumber(PEL_ARG_UINT8, given_[index - 1].pointer ? given.number : 0);
+            case Parameter::Length:
+                addNumber(given_[index - 1].pointer ? valueOf(given) : 0);
+                return addOutput(given.pointer);
+            case Parameter::Result:
+                return addOutput(required(given.pointer));
+            case Parameter::OptionalResult:
+                return addOutput(given.pointer);
+            case Parameter::Text:
+                return arguments_.addPointer(PEL_ARG_IN | PEL_ARG_CSTR, given.pointer);
+            case Parameter::CoreRef:
+                return addCore(static_cast<const PEL_CORE_REF*>(required(given.pointer)));
+            case Parameter::CoreInfo:
+                return addCoreInfo(static_cast<const PEL_CORE_INFO*>(given.pointer));
+            case Parameter::TargetInfo:
+                return addTargetInfo(static_cast<const PelJtagTargetInfo*>(given.pointer));
+            case Parameter::MapIn:
+                return addMap(PEL_ARG_IN, given.pointer);
+            case Parameter::MapOut:
+                return addMap(PEL_ARG_OUT, given.pointer);
+            case Parameter::MapInOut:
+                return addMap(PEL_ARG_INOUT, given.pointer);
+            case Parameter::Names:
+                addNumber(length(index));
+                [[fallthrough]];
+            case Parameter::Texts:
+                return addTexts(static_cast<const char* const*>(given.pointer), length(index));
+            case Parameter::Buffer:
+                return arguments_.addPointer(PEL_ARG_OUT | PEL_ARG_UINT8_ARRAY, given.pointer);
+            case Parameter::WordsOut:
+                return arguments_.addPointer(PEL_ARG_OUT | PEL_ARG_UINT32_ARRAY, given.pointer);
+            case Parameter::WordsIn:
+                return addArray(PEL_ARG_IN | PEL_ARG_UINT32_ARRAY, given.pointer, length(index));
+            case Parameter::WordsInOut:
+                return addArray(PEL_ARG_INOUT | PEL_ARG_UINT32_ARRAY, given.pointer, length(index));
+            case Parameter::Data:
+            case Parameter::BitsIn:
+            case Parameter::PatternsIn:
+                return addArray(PEL_ARG_IN | PEL_ARG_UINT8_ARRAY, given.pointer,
+                                bytesOf(parameter, length(index)));
+            case Parameter::BitsOut:
+                return addArray(PEL_ARG_OUT | PEL_ARG_UINT8_ARRAY, given.pointer,
+                                bytesOf(parameter, length(index)));
+            case Parameter::BitsInOut:
+                return addArray(PEL_ARG_INOUT | PEL_ARG_UINT8_ARRAY, given.pointer,
+                                bytesOf(parameter, length(index)));
+        }
+    }
+
+    const void* required(const void* pointer) {
+        lacksPointer_ |= !pointer;
+        return pointer;
+    }
+
+    static std::uint32_t valueOf(const AnyArgument& variable) {
+        return variable.pointer ? *static_cast<const std::uint32_t*>(variable.pointer) : 0;
+    }
+
+    std::uint32_t length(std::size_t array) const {
+        const std::size_t place = lengthOf(function_, array);
+        return function_.parameters[place] == Parameter::Length ? valueOf(given_[place])
+                                                                : given_[place].number;
+    }
+
+    void addNumber(std::uint32_t number) { arguments_.addNumber(PEL_ARG_UINT32, number); }
+    void addOutput(const void* number) { arguments_.addPointer(PEL_ARG_OUT | PEL_ARG_UINT32, number); }
+
+    void addArray(std::uint32_t tag, const void* array, std::uint64_t length) {
+        arguments_.addPointer(tag, array);
+        arguments_.addNumber(PEL_ARG_UINT32, array ? length : 0);
+    }
+
+    void addTexts(const char* const* texts, std::uint32_t count) {
+        if (count > 0 && required(texts)) arguments_.addTexts(texts, count);
+    }
+
+    void addMap(std::uint32_t direction, const void* given) {
+        auto* const map = static_cast<PEL_CSTR_HASH_MAP*>(const_cast<void*>(given));
+        if (!required(map) || !required(map->container)) return;
+        map_.emplace(map);
+        arguments_.addPointer(direction | PEL_ARG_HASH_MAP, &*map_);
+    }
+
+    void addCore(const PEL_CORE_REF* core) {
+        if (!core) return;
+        for (const std::uint32_t field : {core->deviceIndex, core->userRegNumber, core->coreIndex})
+            addNumber(field);
+    }
+
+    void addCoreInfo(const PEL_CORE_INFO* info) {
+        addOutput(info ? &info->manufacturer_id : nullptr);
+        addOutput(info ? &info->core_type : nullptr);
+        addOutput(info ? &info->core_major_version : nullptr);
+        addOutput(info ? &info->core_minor_version : nullptr);
+        addOutput(info ? &info->core_revision : nullptr);
+    }
+
+    void addTargetInfo(const PelJtagTargetInfo* info) {
+        const char* const texts = reinterpret_cast<const char*>(info);
+        for (std::size_t i = 0; i < kInfoTexts; ++i) {
+            arguments_.addPointer(PEL_ARG_OUT | PEL_ARG_UINT8_ARRAY, info ? texts + i * kInfoText : nullptr);
+            addNumber(kInfoText);
+        }
+        addOutput(info ? &info->target_flags : nullptr);
+    }
+
+    const RemoteFunction& function_;
+    std::span<const AnyArgument> given_;
+    CallArguments arguments_;
+    std::uint32_t session_ = 0;
+    std::optional<PelCstrHashMapStream> map_;
+    bool lacksPointer_ = false;
+};
+
+}  // namespace
+
+std::uint32_t remoteCall(const RemoteFunction& function, std::span<const AnyArgument> arguments) {
+    const CallBuilder call(function, arguments);
+    return exported(call.session(), [&] {
+        if (!call.lacksPointer())
+            return Client::instance().call(call.session(), function.name, call.arguments());
+        const std::string problem =
+            "Pel Client: " + std::string(function.name) + " needs a pointer that is NULL.";
+        Pel_clientMessage(call.session(), PEL_MSG_ERROR, problem.c_str());
+        return PELJTAG_INVALID_ARGUMENT;
+    });
+}
+
+}  // namespace remote
