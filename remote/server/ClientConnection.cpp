@@ -1,0 +1,113 @@
+#include "remote/server/ClientConnection.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <new>
+
+#include "remote/protocol/Packet.h"
+
+namespace {
+
+constexpr std::uint32_t kSizeField = 4;
+constexpr std::uint32_t kSmallestRequest = 21;  // with a name of one character and no argument
+// Without a session there is little to ask for.
+constexpr std::uint32_t kLargestWithoutSession = 16'000'000;
+constexpr std::uint32_t kFirstCapacity = 64 * 1024;
+// Then the other clients have their turn.
+constexpr std::uint32_t kMostAtOnce = 4'000'000;
+constexpr std::size_t kMostUnsent = remote::kLargestPacket + 16'000'000;
+
+}  // namespace
+
+ClientConnection::ClientConnection(platform::Socket socket) : socket_(std::move(socket)) {
+    using std::chrono_literals::operator""s;
+    const platform::Socket::Peer peer = socket_.peer();
+    client.host = peer.host;
+    client.port = std::to_string(peer.port);
+    client.isThisMachine = peer.isThisMachine;
+    socket_.keepAlive(60s, 10s, 3);
+}
+
+ClientConnection::Input ClientConnection::receive() {
+    if (received_ < kSizeField) return receiveSize();
+    const std::uint32_t before = received_;
+    while (received_ < size_ && received_ - before < kMostAtOnce) {
+        if (received_ == capacity_) makeRoom();
+        const std::size_t count =
+            receiveSome(request_.get() + received_, std::min(capacity_, size_) - received_);
+        if (count == 0) return hasFailed_ ? Input::Closed : Input::Unfinished;
+        received_ += static_cast<std::uint32_t>(count);
+    }
+    return received_ == size_ ? Input::Complete : Input::Unfinished;
+}
+
+ClientConnection::Input ClientConnection::receiveSize() {
+    if (!request_) makeRoom();
+    received_ += static_cast<std::uint32_t>(receiveSome(request_.get() + received_, kSizeField - received_));
+    if (hasFailed_) return Input::Closed;
+    if (received_ < kSizeField) return Input::Unfinished;
+    std::memcpy(&size_, request_.get(), kSizeField);
+    const std::uint32_t largest = client.sessions.empty() ? kLargestWithoutSession : remote::kLargestPacket;
+    return size_ < kSmallestRequest || size_ > largest ? Input::WrongSize : Input::Begun;
+}
+
+void ClientConnection::makeRoom() {
+    const std::uint32_t capacity = std::max(kFirstCapacity, 2 * capacity_);
+    // Large blocks move to where there is room without being copied.
+    void* const memory = std::realloc(request_.get(), capacity);
+    if (!memory) throw std::bad_alloc();
+    request_.release();
+    request_.reset(static_cast<std::uint8_t*>(memory));
+    capacity_ = capacity;
+}
+
+void ClientConnection::finishRequest() {
+    received_ = size_ = 0;
+    if (capacity_ > kFirstCapacity) {
+        request_.reset();
+        capacity_ = 0;
+    }
+}
+
+void ClientConnection::dropInput() {
+    finishRequest();
+    std::uint8_t scrap[16 * 1024];
+    std::size_t dropped = 0;
+    for (std::size_t count = 1; count > 0 && dropped < kMostAtOnce; dropped += count) {
+        count = receiveSome(scrap, sizeof scrap);
+    }
+}
+
+void ClientConnection::send(std::span<const std::span<const std::uint8_t>> parts) {
+    sendRest();
+    for (const std::span<const std::uint8_t> part : parts) {
+        const auto rest = part.subspan(unsent() == 0 ? sendSome(part) : 0);
+        if (unsent() + rest.size() > kMostUnsent) hasFailed_ = true;
+        if (hasFailed_) return;
+        unsent_.insert(unsent_.end(), rest.begin(), rest.end());
+    }
+}
+
+void ClientConnection::sendRest() {
+    if (unsent() > 0) sent_ += sendSome(std::span(unsent_).subspan(sent_));
+    if (unsent() > 0 && !hasFailed_) return;
+    unsent_ = {};
+    sent_ = 0;
+}
+
+std::size_t ClientConnection::receiveSome(void* data, std::size_t size) {
+    const std::size_t count = socket_.receiveSome(data, size, platform::Timeout::zero());
+    if (count == 0 && socket_.error() != ETIMEDOUT) hasFailed_ = true;
+    traffic_ += count;
+    return count;
+}
+
+std::size_t ClientConnection::sendSome(std::span<const std::uint8_t> bytes) {
+    if (hasFailed_) return 0;
+    lastSending_.wanted = bytes.size();
+    hasFailed_ = !socket_.sendSome(bytes, &lastSending_.taken);
+    lastSending_.error = socket_.error();
+    traffic_ += lastSending_.taken;
+    return lastSending_.taken;
+}

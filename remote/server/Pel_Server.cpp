@@ -1,0 +1,157 @@
+#include "remote/server/Pel_Server.h"
+
+#include <algorithm>
+
+#include "remote/server/Commands.h"
+
+using Failure = remote::ArgumentReader::Failure;
+
+namespace {
+
+Pel_Server* theServer = nullptr;
+
+constexpr char kStrangerRefusal[] =
+    "This server has no password and serves only programs on its own machine. Start it with -password, or "
+    "set "
+    "DOR_PEL_SERVER_OPEN in its environment.\n";
+
+const char* describe(Failure failure) {
+    switch (failure) {
+        case Failure::Missing:
+            return "Pel Server: Reading non-existent argument.";
+        case Failure::WrongType:
+            return "Pel Server: bad command argument type.";
+        default:
+            return "Pel Server: damaged command argument.";
+    }
+}
+
+}  // namespace
+
+Pel_Server::Pel_Server(const ServerSettings& settings, Pel_ServerSocketIF& socket)
+    : settings_(settings),
+      socket_(socket),
+      admission_(settings.password, settings.isMultiClient),
+      outputFolder_(settings.outputFolder) {
+    theServer = this;
+}
+
+Pel_Server::~Pel_Server() {
+    theServer = nullptr;
+}
+
+void Pel_Server::dispatch(std::span<const std::uint8_t> packet, ClientRecord& client) {
+    remote::Request request = remote::readRequest(packet);
+    client_ = &client;
+    sequence_ = request.sequence;
+    session_ = request.session;
+    std::uint32_t status = PELJTAG_FAILURE;
+    try {
+        status = serve(request, client);
+    } catch (const CallRefusal& refusal) {
+        if (*refusal.what()) sendMessage(PEL_MSG_ERROR, refusal.what());
+    } catch (const std::bad_alloc&) {
+        sendMessage(PEL_MSG_ERROR, "The server has not enough memory for the call.\n");
+    }
+    if (PELJTAG_FAILED(status)) sendStatusReply(status);
+    client_ = nullptr;
+}
+
+// Sends the reply itself when the call succeeds.
+std::uint32_t Pel_Server::serve(remote::Request& request, ClientRecord& client) {
+    if (!client.isThisMachine && !admission_.hasPassword() && !settings_.isOpen) {
+        client.isDismissed = true;
+        throw CallRefusal(kStrangerRefusal);
+    }
+    if (request.damaged) throw CallRefusal("Pel Server: damaged request.");
+    const Command* const command = findCommand(request.name);
+    if (!command) {
+        constexpr std::size_t kLongestName = 1000;
+        const std::string name(request.name.substr(0, kLongestName));
+        throw CallRefusal("Pel Server - unknown api command: " + name + ".");
+    }
+    if (session_ != 0 && !std::ranges::binary_search(client.sessions, session_))
+        return PELJTAG_INVALID_HANDLE;
+
+    EngineCall call(*command->function, session_, {serverMessageRouter, serverProgressCallback});
+    if (!call.read(request.arguments, command->lengths)) {
+        sendMessage(PEL_MSG_ERROR, describe(request.arguments.failure()));
+        sendMessage(PEL_MSG_INFO, ("Current server command: " + std::string(command->name)).c_str());
+        return PELJTAG_FAILURE;
+    }
+    if (command->check) command->check(call, *this);
+    const std::uint32_t status = (call.*command->call)();
+    keepSessions(command->name, call, status, client);
+    if (PELJTAG_FAILED(status)) return status;
+
+    reply_.beginAnswer(sequence_, session_, remote::PEL_PACKET_REPLY);
+    reply_.u32(status);
+    call.write(reply_);
+    socket_.send(reply_.finish());
+    return status;
+}
+
+void Pel_Server::keepSessions(std::string_view command, EngineCall& call, std::uint32_t status,
+                              ClientRecord& client) {
+    constexpr std::size_t kNewHandle = 3;
+    if (command == "PelJtag_session_create") {
+        if (status == PELJTAG_SUCCESS) admission_.sessionBegan(client, call.number(kNewHandle));
+    } else if (command == "PelJtag_session_destroy") {
+        admission_.sessionEnded(client, session_);
+        const bool mayEndServer = client.wasAdmitted || !admission_.hasPassword();
+        if (settings_.exitsOnSessionEnd && mayEndServer) socket_.requestExit();
+    }
+}
+
+void Pel_Server::clientClosed(ClientRecord& client) {
+    for (const std::uint32_t session : client.sessions) {
+        std::uint32_t lock = PELJTAG_NOTARGET;
+        PelJtag_target_getLockStatus(session, &lock);
+        if (lock == PELJTAG_LOCKED_ME) PelJtag_target_unlock(session);
+        PelJtag_target_close(session);
+        PelJtag_session_destroy(session);
+    }
+    admission_.clientLeft(client);
+}
+
+bool Pel_Server::admitSession(const char* password, const char* version) {
+    const std::optional<std::string> refusal = admission_.refuse(*client_, password, version);
+    if (refusal) sendMessage(PEL_MSG_ERROR, refusal->c_str());
+    return !refusal;
+}
+
+void Pel_Server::sendMessage(std::uint32_t type, const char* text) {
+    sendMessagePacket(session_, type, text);
+}
+
+void Pel_Server::sendMessagePacket(std::uint32_t session, std::uint32_t type, const char* text) {
+    // A client can name any type for a message to itself.
+    const bool isOtherKind = type == remote::PEL_PACKET_REPLY || type == remote::PEL_PACKET_PROGRESS;
+    notice_.beginAnswer(sequence_, session, isOtherKind ? std::uint32_t{PEL_MSG_DEBUG} : type);
+    notice_.text(text);
+    socket_.send(notice_.finish());
+}
+
+void Pel_Server::sendProgress(std::uint32_t session, std::uint32_t total, std::uint32_t current,
+                              std::uint32_t phase) {
+    notice_.beginAnswer(sequence_, session, remote::PEL_PACKET_PROGRESS);
+    for (const std::uint32_t value : {total, current, phase}) notice_.u32(value);
+    socket_.send(notice_.finish());
+}
+
+void Pel_Server::sendStatusReply(std::uint32_t status) {
+    reply_.beginAnswer(sequence_, session_, remote::PEL_PACKET_REPLY);
+    reply_.u32(status);
+    socket_.send(reply_.finish());
+}
+
+void Pel_Server::serverMessageRouter(std::uint32_t session, std::uint32_t type, const char* text) {
+    if (theServer) theServer->sendMessagePacket(session, type, text);
+}
+
+std::uint32_t Pel_Server::serverProgressCallback(std::uint32_t session, std::uint32_t total,
+                                                 std::uint32_t current, std::uint32_t phase) {
+    constexpr std::uint32_t kGoOn = 1;
+    if (theServer) theServer->sendProgress(session, total, current, phase);
+    return kGoOn;
+}

@@ -1,0 +1,210 @@
+#include <gmock/gmock.h>
+
+#include <chrono>
+#include <fstream>
+#include <iterator>
+
+#include "platform/TestFolder.h"
+#include "remote/server/Pel_TclServerSocket.h"
+#include "tests/remote/PacketText.h"
+#include "tests/remote/ServerProgram.h"
+
+// The program as its clients see it, and the one who started it.
+namespace {
+
+using namespace std::chrono_literals;
+using testing::EndsWith;
+using testing::HasSubstr;
+
+constexpr auto kPatience = ServerProgram::kPatience;
+
+class Client {
+public:
+    explicit Client(ServerProgram& server) : socket(server.connect()) {}
+
+    void send(std::string_view bytes) { EXPECT_TRUE(socket.send(bytes.data(), bytes.size(), kPatience)); }
+    std::string answer() {
+        std::string packet(4, '\0');
+        if (!socket.receive(packet.data(), 4, kPatience)) return "nothing more";
+        packet.resize(platform::ByteReader(packet.data(), 4).u32());
+        socket.receive(packet.data() + 4, packet.size() - 4, kPatience);
+        return describe(packet);
+    }
+    template <class... Arguments>
+    std::string ask(const char* name, const Arguments&... arguments) {
+        send(request(1, session, name, arguments...));
+        return answer();
+    }
+    void createSession() {
+        const std::string reply = ask("PelJtag_session_create", 1u, "PELRT_SERVER_VERSION=12.1");
+        ASSERT_EQ(reply.substr(0, 9), "reply 0: ");
+        session = static_cast<std::uint32_t>(std::stoul(reply.substr(9)));
+    }
+
+    platform::Socket socket;
+    std::uint32_t session = 0;
+};
+
+TEST(ServerProgram, TellsWhoComesAndGoes) {
+    ServerProgram server;
+    EXPECT_THAT(server.waitFor("PEL % "), HasSubstr("Pel Server Version 12.1"));
+    {
+        Client silent(server);
+        const std::string from = "client connection from 127.0.0.1 on port ";
+        EXPECT_THAT(server.waitFor("PEL % "), testing::StartsWith("\nPel Server:Opening " + from));
+        silent.socket.close();
+        EXPECT_THAT(server.waitFor("PEL % "), testing::StartsWith("\nPel Server:Closing " + from));
+    }
+    Client client(server);
+    client.createSession();
+    server.waitFor("PEL % ");
+    client.socket.close();
+    EXPECT_EQ(server.waitFor("Closing"),
+              "Pel_TclServerSocket::getPacket() failed reading packet totalSize.\nPEL % "
+              "Pel Server - failed reading Client command\nPEL % \nPel Server:Closing");
+}
+
+TEST(ServerProgram, LetsNoClientHoldUpOthers) {
+    ServerProgram server({"-multiclient"});
+    Client slow(server), greedy(server), client(server);
+    for (Client* each : {&slow, &greedy, &client}) each->createSession();
+    const std::string request = ::request(1, slow.session, "PelJtag_session_getTargetCount");
+    slow.send(request.substr(0, 2));
+    constexpr int kAnswers = 10;  // of 4 MB each, which nobody takes
+    for (int i = 0; i < kAnswers; ++i) {
+        greedy.send(::request(1, greedy.session, "PelJtag_session_getTargetByIndex", 0u, 4'000'000u, 0u, 0u));
+    }
+    EXPECT_EQ(client.ask("PelJtag_session_getAPIVersion", 128u).substr(0, 8), "reply 0:");
+    slow.send(request.substr(2, 20));
+    EXPECT_EQ(client.ask("PelJtag_session_getAPIVersion", 128u).substr(0, 8), "reply 0:");
+    slow.send(request.substr(22));
+    EXPECT_EQ(slow.answer().substr(0, 8), "reply 0:");
+    for (int i = 0; i < kAnswers; ++i) EXPECT_GT(greedy.answer().size(), 4'000'000u);
+}
+
+TEST(ServerProgram, GivesUpOnClientsThatStall) {
+    ServerProgram server([](std::uint16_t port) {
+        ServerSettings settings;
+        settings.port = port;
+        settings.patience = 200ms;
+        Pel_TclServerSocket(settings).run("pel_server");
+        return 0;
+    });
+    Client client(server);
+    client.send(std::string("\x18\0\0\0", 4));
+    EXPECT_EQ(client.answer(), "nothing more");
+    EXPECT_THAT(server.waitFor("\nPEL % Pel Server - failed"),
+                HasSubstr("getPacket() readCount!=packetSize, readCount:4, packetSize:24\n"));
+
+    Client greedy(server);
+    greedy.createSession();
+    greedy.send(request(1, greedy.session, "PelJtag_session_getTargetByIndex", 0u, 100'000'000u, 0u, 0u));
+    EXPECT_THAT(server.waitFor("ETIMEDOUT"), HasSubstr("Pel_TclServerSocket::send() writeCount="));
+}
+
+TEST(ServerProgram, RefusesSizesThatNoRequestHas) {
+    ServerProgram server;
+    Client page(server);
+    page.send("GET / HTTP/1.1\r\n\r\n");
+    EXPECT_EQ(page.answer(), "nothing more");
+
+    Client client(server);
+    client.createSession();
+    server.waitFor("Opening");
+    client.send(std::string("\x01\x65\xcd\x1d", 4));  // 500,000,001
+    EXPECT_THAT(server.waitFor("500000001\nPEL % Pel Server - failed reading Client command\n"),
+                EndsWith("Client command\n"));
+    EXPECT_EQ(client.ask("PelJtag_session_destroy"), "reply 0:");
+}
+
+TEST(ServerProgram, TakesCommands) {
+    ServerProgram server;
+    server.waitFor("PEL % ");
+    server.type("foreach i {1 2} {\n");
+    EXPECT_EQ(server.waitFor("PEL % "), "PEL % ");
+    server.type("puts $i}\n");
+    EXPECT_EQ(server.waitFor("PEL % "), "1\n2\nPEL % ");
+    server.type("pel_delay 1 2\n");
+    EXPECT_EQ(server.waitFor("PEL % "), "Usage: pel_delay ?ms?  (default no delay)\nPEL % ");
+    server.type("pel_delay 300\n");
+    server.waitFor("PEL % ");
+
+    Client client(server);
+    const auto begin = std::chrono::steady_clock::now();
+    client.createSession();
+    EXPECT_GE(std::chrono::steady_clock::now() - begin, 300ms);
+    server.type("pel_delay -5; exit\n");
+    EXPECT_EQ(server.exitCode(), 0);
+}
+
+TEST(ServerProgram, EndsAsItIsToldAndClosesItsClients) {
+    struct Case {
+        const char* what;
+        std::vector<std::string> switches;
+        void (*end)(ServerProgram&, Client&);
+    };
+    const Case cases[] = {
+        {"command", {}, [](ServerProgram& server, Client&) { server.type("exit\n"); }},
+        {"end of the input", {}, [](ServerProgram& server, Client&) { server.endInput(); }},
+        {"end of the input in a command",
+         {},
+         [](ServerProgram& server, Client&) {
+             server.type("puts {");
+             server.endInput();
+         }},
+        {"end of a session",
+         {"-EXIT_on_session_end", "-multiclient"},
+         [](ServerProgram& server, Client& client) {
+             server.endInput();
+             EXPECT_EQ(client.ask("PelJtag_session_destroy"), "reply 0:");
+         }},
+    };
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.what);
+        ServerProgram server(test.switches);
+        Client client(server);
+        client.createSession();
+        test.end(server, client);
+        std::string shown;
+        EXPECT_EQ(server.exitCode(&shown), 0);
+        EXPECT_THAT(shown, HasSubstr("\nPel Server:Closing client connection"));
+    }
+}
+
+TEST(ServerProgram, ChecksItsSwitches) {
+    const std::tuple<std::vector<std::string>, int, const char*> cases[] = {
+        {{"-help"}, 0, "Usage: pel_server [-port <portnumber>] [-password <password>] [-l <logfile>]"},
+        {{"-prot"}, 1, "Usage: "},
+        {{"-port", "65536"}, 1, "65536"},
+    };
+    for (const auto& [switches, exitCode, words] : cases) {
+        ServerProgram server(switches, false);
+        std::string shown;
+        EXPECT_EQ(server.exitCode(&shown), exitCode) << words;
+        EXPECT_THAT(shown, HasSubstr(words));
+    }
+}
+
+TEST(ServerProgram, KeepsItsPasswordFromOtherUsersOfTheMachine) {
+    ServerProgram server({"-Password", "Open-Sesame"});
+    Client client(server);
+    std::ifstream words("/proc/" + std::to_string(server.process()) + "/cmdline");
+    EXPECT_THAT(std::string(std::istreambuf_iterator<char>(words), {}), testing::Not(HasSubstr("Open")));
+    EXPECT_EQ(client.ask("PelJtag_session_create", 2u, "PELRT_SERVER_VERSION=12.1", "PASSWORD=Open-Sesame"),
+              "reply 0: 65536");
+}
+
+TEST(ServerProgram, WritesWhatItShowsToItsLogFile) {
+    const platform::TestFolder folder;
+    folder.write("log", "from an earlier run\n");
+    ServerProgram server({"-l", folder / "log"});
+    server.type("puts stderr one; puts two; puts stderr three; exit\n");
+    std::string shown;
+    EXPECT_EQ(server.exitCode(&shown), 0);
+    EXPECT_EQ(shown, "");
+    const std::string log = folder.read("log");
+    EXPECT_THAT(log, testing::StartsWith("Pel Server Version"));
+    EXPECT_THAT(log, HasSubstr("one\ntwo\nthree\n"));
+}
+
+}  // namespace

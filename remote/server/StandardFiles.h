@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+
+// Standard input, output and error of the process.
+namespace standard_files {
+
+// Those that the process was started without lead nowhere from now on, so that no connection takes their
+// place.
+void fillGaps();
+
+// What is shown goes to a new file instead. False when it can't be written.
+bool redirectOutput(const std::string& file);
+
+}  // namespace standard_files
