@@ -5,7 +5,7 @@
 class PMPicImp;
 
 // Identifies a programmable part by vendor:family:device:package:speed. The family is a personality module,
-// which knows the devices, packages and speed grades that there are; only those can be set by name.
+// which knows the devices, packages and speed grades that there are.
 //
 //     const PM_PIC part("dq3b500e-4pk100", true, PM_BINDING_SUPPORTED_ONLY);
 //     const char* reason = "";
@@ -28,7 +28,8 @@ public:
     PM_PIC(const PM_PIC& other);
     ~PM_PIC() override;
 
-    // Each clears what lies below it and answers whether it could be set; messages say why not.
+    // Each clears what lies below it and answers whether it could be set. A family and a device must be
+    // known; whether a package and a speed grade are tells isvalid().
     using PM_SPEC::set_pm;
     bool set_pm(const char* name, bool report);
     bool set_arch(const char* name) { return set_pm(name); }

@@ -123,6 +123,15 @@ TEST_F(Parts, NeedNoDesignDataToBeConfigured) {
     EXPECT_EQ(levelsOf(PM_PIC(part)), "brisca dq3b700e pk1  ");
 }
 
+TEST_F(Parts, MayBeOfAnUnsupportedFamily) {
+    TestInstallation::writeFamily("odd", "DEVICE_FORMAT=odd_;DEVICE_INTERNAL=odd1,k3b500e;",
+                                  "base/data/unsupported/");
+    const PM_PIC part("odd1pk100-4", true, PM_BINDING_WITH_UNSUPPORTED);
+    EXPECT_EQ(levelsOf(part), "odd odd1 pk100 -4 ");
+    EXPECT_TRUE(part.isunsupported());
+    EXPECT_EQ(levelsOf(PM_PIC("odd1pk100-4", true, PM_BINDING_SUPPORTED_ONLY)), "    ");
+}
+
 TEST_F(Parts, ListWhatCanBeSetNext) {
     PM_PIC part;
     const auto next = [&] {

@@ -22,8 +22,9 @@ inline void writeNames(const std::string& file, const std::vector<std::string>& 
 
 // Two FPGAs, dq3b500e with packages and speed grades and dq3b700e without any files. `entries` go before
 // the family's own ones.
-inline void writeFamily(const std::string& module, const std::string& entries = "") {
-    const std::string data = "base/" + module + "/data/";
+inline void writeFamily(const std::string& module, const std::string& entries = "",
+                        const std::string& folder = "base/") {
+    const std::string data = folder + module + "/data/";
     write(
         data + module + ".acd",
         "::" + entries + "ARCH_NAME=" + module + ";ARCH_FRIEND=" + module +

@@ -70,6 +70,7 @@ void PMPicImp::clear() {
     vendor_.clear();
     family_.clear();
     partNameLetter_.clear();
+    validator_.reset();
     clear_device();
 }
 

@@ -35,7 +35,7 @@ bool PMPicImp::isvaliddevicename(const char* device, bool quiet) const {
 
 bool PMPicImp::isvalidpackagename(const char* package, bool quiet) const {
     if (!package || !*package) return false;
-    if (device().empty()) {
+    if (device().empty() || !validator_) {
         return refuseUnset(quiet, "Cannot find package name, because device is not specified\n");
     }
     return validator_->is_valid_package(package) ||
@@ -44,7 +44,8 @@ bool PMPicImp::isvalidpackagename(const char* package, bool quiet) const {
 
 bool PMPicImp::isvalidspeedname(const char* speed, bool quiet) {
     if (!speed) return false;
-    if (device().empty()) return refuse(quiet, "Cannot find speed name, because device is not specified");
+    if (device().empty() || !validator_)
+        return refuse(quiet, "Cannot find speed name, because device is not specified");
     return (validator_->is_valid_speed(speed) && !is_disallowed_speed(speed)) ||
            refuse(quiet, "Cannot find speed %s in personality module %s", speed, pm());
 }

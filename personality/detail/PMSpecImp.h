@@ -72,6 +72,8 @@ protected:
     // the file can't be used; `report` says why.
     std::optional<PM_DEVKEY> load_defdata(bool follow_friends, bool report, bool optional);
     void setList(std::vector<std::string> names);
+    // Keeps a display name that the module's definition gives.
+    void rememberDisplayName(const PMSpecImp& module);
 
     InstalledModule module_;
     std::vector<InstalledModule> friends_;
@@ -83,9 +85,6 @@ protected:
     bool use_unsupported_;
     bool report_errors_ = true;
     bool optional_defdata_ = false;  // a missing definition file doesn't end the process
-
-    // Keeps a display name that the module's definition gives.
-    void rememberDisplayName(const PMSpecImp& module);
 
 private:
     // The module or friend whose files are meant; one without a name for those of no module.

@@ -58,7 +58,7 @@ bool Validator::hasFile(const StaticAcdRead& definition, const std::string& modu
         });
     };
     if (isIn(module)) return true;
-    // Friends keep files only under internal names, of which this device has none.
+    // Only the files of devices with internal names may lie with a friend.
     if (device.size() < 2) return false;
     std::set<std::string> seen{module};
     StaticAcdRead data = definition;
