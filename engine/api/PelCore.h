@@ -57,16 +57,20 @@ int32_t PelCore_readQuorlStatus(uint32_t handle, uint32_t deviceIndex, uint32_t 
 int32_t PelCore_getCoreStatus(uint32_t handle, const PEL_CORE_REF* coreRef, PEL_CORE_INFO* coreInfo,
                               uint8_t* status, uint32_t bitCount);
 
-// Sends a command (0 to 63, the core gives them their meaning) with `bitCount` bits of data. `writeData` may
-// be null for zeros. When `readData` isn't null it receives as many bits that the core answers.
+// Sends a command (0 to 63, the core gives them their meaning) with `bitCount` bits of data, at most 2^27.
+// `writeData` may be null for zeros. When `readData` isn't null it receives as many bits that the core
+// answers.
 int32_t PelCore_runCoreCommand(uint32_t handle, const PEL_CORE_REF* coreRef, uint32_t command,
                                const uint8_t* writeData, uint8_t* readData, uint32_t bitCount,
                                PelJtagProgressFunc progressFunc);
 
 // Runs a text of commands without a pause between them. Each has seven hexadecimal numbers, separated by
-// blanks: device, user scan chain, core, command, 1 to read or 0 to write, number of bits, data. The answers
-// of those that read follow each other in `readData`, each from a new byte on; it holds `readDataBits` bits
-// and may be null. "0 1 2 4 1 C 5" sends command 4 with the 12 bits of 005 to core 2 and reads 12 bits.
+// blanks: device, user scan chain, core, command, 1 to read or 0 to write, number of bits, data. "0 1 2 4 1 C
+// 5" sends command 4 with the 12 bits of 005 to core 2 and reads 12 bits. Data with fewer digits than the
+// bits take in whole bytes are filled up with 0, but with F when the first digit is 8 or 9: write "08" for 8.
+//
+// The answers of commands that read follow each other in `readData`, each from a new byte on; it holds
+// `readDataBits` bits and may be null. A command that can't be read ends the call; those before it have run.
 int32_t PelCore_runCoreCommandSequence(uint32_t handle, const char* hexCommandText, uint8_t* readData,
                                        uint32_t readDataBits, PelJtagProgressFunc progressFunc);
 

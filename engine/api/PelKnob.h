@@ -63,7 +63,8 @@ int32_t PelKnob_getInfo(uint32_t handle, const PEL_CORE_REF* coreRef, PELKNOB_CO
 int32_t PelKnob_getCoreInfo(uint32_t handle, const PEL_CORE_REF* coreRef, PEL_CSTR_HASH_MAP* coreInfo);
 
 // Name one bit of a port (PelKnobPort), or several bits of which the first is bit 0 of the bus. Names are
-// compared without regard to case; inputs and outputs have names of their own.
+// compared without regard to case; inputs and outputs have names of their own. An output with a point in its
+// name can't be driven by it.
 int32_t PelKnob_defineSignal(uint32_t handle, const PEL_CORE_REF* coreRef, const char* name, uint32_t flags,
                              uint32_t bitIndex);
 int32_t PelKnob_defineBus(uint32_t handle, const PEL_CORE_REF* coreRef, const char* name, uint32_t flags,

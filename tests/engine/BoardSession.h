@@ -1,9 +1,8 @@
 #pragma once
 
-#include <gtest/gtest.h>
-
 #include <cstdint>
 #include <cstdlib>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -25,13 +24,13 @@ public:
           server_(board_, 0, {.faults = faults}, nullptr) {
         unsetenv("DOR_PEL_DATADIR");
         unsetenv("DOR_PEL_PLUGIN_PATH");
-        EXPECT_EQ(PelJtag_session_create(note, 0, nullptr, &handle_), PELJTAG_SUCCESS);
+        must(PelJtag_session_create(note, 0, nullptr, &handle_));
         const std::string host = "host=127.0.0.1:" + std::to_string(server_.port());
         const char* const argv[] = {host.c_str()};
-        EXPECT_EQ(PelJtag_target_open(handle_, "dorvel_dvc", nullptr, 1, argv, nullptr), PELJTAG_SUCCESS);
+        must(PelJtag_target_open(handle_, "dorvel_dvc", nullptr, 1, argv, nullptr));
         lock();
-        EXPECT_EQ(PelJtag_tap_autodetectChain(handle_, PELJTAG_SCAN_DEFAULT), PELJTAG_SUCCESS);
-        EXPECT_EQ(PelJtag_target_unlock(handle_), PELJTAG_SUCCESS);
+        must(PelJtag_tap_autodetectChain(handle_, PELJTAG_SCAN_DEFAULT));
+        must(PelJtag_target_unlock(handle_));
         messages.clear();
     }
     ~BoardSession() { PelJtag_session_destroy(handle_); }
@@ -40,7 +39,7 @@ public:
 
     operator std::uint32_t() const { return handle_; }
 
-    void lock() const { EXPECT_EQ(PelJtag_target_lock(handle_, 0, nullptr), PELJTAG_SUCCESS); }
+    void lock() const { must(PelJtag_target_lock(handle_, 0, nullptr)); }
 
     // Shifts and moves that the board was asked for, each a journey there and back.
     std::uint64_t exchanges() { return server_.exchanges(); }
@@ -54,6 +53,13 @@ public:
     static inline std::vector<std::pair<std::uint32_t, std::string>> messages;
 
 private:
+    static void must(std::uint32_t status) {
+        if (PELJTAG_FAILED(status)) {
+            throw std::runtime_error("no session on the board: " +
+                                     (messages.empty() ? "" : messages.back().second));
+        }
+    }
+
     static std::vector<board::DeviceType> typesOf(const std::vector<const char*>& names) {
         std::vector<board::DeviceType> types;
         for (const char* const name : names) types.push_back(*board::findDeviceType(name));

@@ -12,4 +12,6 @@ const std::vector<Format> kFormats = {
     {"message_filter", messageFilterSeeds, readMessageFilter},
     {"message_log", messageLogSeeds, readMessageLog},
     {"packets", packetSeeds, readPackets},
+    {"core_commands", coreCommandSeeds, readCoreCommands},
+    {"string_containers", stringContainerSeeds, readStringContainers},
 };

@@ -37,5 +37,9 @@ std::vector<std::string> messageLogSeeds();
 void readMessageLog(std::string_view bytes, const char* path);
 std::vector<std::string> packetSeeds();
 void readPackets(std::string_view bytes, const char* path);
+std::vector<std::string> coreCommandSeeds();
+void readCoreCommands(std::string_view bytes, const char* path);
+std::vector<std::string> stringContainerSeeds();
+void readStringContainers(std::string_view bytes, const char* path);
 
 extern const std::vector<Format> kFormats;
