@@ -7,6 +7,11 @@
 
 namespace {
 
+bool isTranslating() {
+    const char* const installation = Port_Env::GetEnv("DORVEL");
+    return installation && *installation && !Port_Env::GetEnv("DOR_NO_TRANSLATE");
+}
+
 std::string findFile(const std::string& application, const std::string& language) {
     // The word comes from the issuing code, and must not lead to another folder.
     if (application.find_first_of("/\\") != application.npos) return {};
@@ -26,6 +31,7 @@ MessageCatalogues::Search::~Search() {
 const MessageCatalogues::Catalogue& MessageCatalogues::find(const std::string& application,
                                                             const std::string& language) {
     static const auto& none = *new Catalogue;  // never destroyed: threads may ask while the process ends
+    if (application.empty()) return none;
     const std::string name = language + '/' + application;
     {
         const Port_ThrGuard guard(lock_);
@@ -53,14 +59,13 @@ std::unique_ptr<const MessageCatalogues::Catalogue> MessageCatalogues::read(cons
     std::string path = findFile(application, language);
     if (path.empty() && language != kLanguage) path = findFile(application, kLanguage);
     if (path.empty()) return catalogue;
-    const bool isWanted = !Port_Env::GetEnv("DOR_NO_TRANSLATE");
-    const bool good = !isWanted || catalogue->messages.load(path, catalogue->badLine);
+    const bool good = !isTranslating() || catalogue->messages.load(path, catalogue->badLine);
     catalogue->file = good ? Good : Damaged;
     return catalogue;
 }
 
 void MessageCatalogues::warnAbout(const Catalogue& catalogue, const std::string& name) {
-    if (catalogue.file == Good || Port_Env::GetEnv("DOR_NO_TRANSLATE")) return;
+    if (catalogue.file == Good || !isTranslating()) return;
     const std::string place = catalogue.badLine ? ':' + std::to_string(catalogue.badLine) : "";
     PORT_MESSAGE("UtilitiesC")
         .issueWarning(catalogue.file == Missing ? "Message file \"%s\" wasn't found.\n"

@@ -12,7 +12,7 @@
 // first asked for and then stays as it is, and so does what was found in it. For use from any thread.
 //
 // A file that is missing or damaged brings one warning; the messages that can't be read are as if there
-// were none. With DOR_NO_TRANSLATE set no file is read.
+// were none. With DOR_NO_TRANSLATE set, or without an installation, there are no messages and no warnings.
 class MessageCatalogues {
 public:
     static constexpr const char* kLanguage = "usenglish";

@@ -112,25 +112,28 @@ void CMessageDispatcher::issue(MsgType type, const Origin& origin, const Issued&
     const Port_ThrGuard guard(lock_);
     const TypeRules& rules = rulesOf(type);
     if (!isEnabled() && !rules.endsProcess) return;
-    const auto show = [&] {
-        counts_.countShown(type);
-        forEachManager([&](Port_MsgMan& manager) {
-            message.format ? (manager.*rules.byFormat)(origin, message.format, message.arguments)
-                           : (manager.*rules.byNumber)(origin, message.number, message.arguments);
-        });
-    };
     counts_.count(type);
-    if (rules.care != TypeRules::Filtered) show();
-    if (!fitsArguments(message.format, message.arguments)) warnAboutFormat(origin, message.format);
+    if (rules.care != TypeRules::Filtered) show(type, origin, message);
     if (rules.care == TypeRules::ShownOnly) return;
 
     const Port_Message* const entry = message.format ? lookupMsg(origin.application, message.format)
                                                      : lookupMsgByNum(origin.application, message.number);
     const char* const format = message.format || !entry ? message.format : entry->getMsgAlias();
-    const MessageArguments arguments = argumentsOf(format, message.arguments);
+    const bool isExamined = isRecording() || filter_;
+    const auto arguments = isExamined ? Port::printArguments(format, message.arguments) : MessageArguments();
     const MessageRecord record = examine(type, origin, entry, arguments, message.arguments);
-    if (rules.care == TypeRules::Filtered && record.filter != FilterOp::Filter) show();
+    if (rules.care == TypeRules::Filtered && record.filter != FilterOp::Filter) show(type, origin, message);
     if (isRecording()) recordElement(messageElement(record, format, entry, arguments));
+}
+
+void CMessageDispatcher::show(MsgType type, const Origin& origin, const Issued& message) {
+    const TypeRules& rules = rulesOf(type);
+    counts_.countShown(type);
+    forEachManager([&](Port_MsgMan& manager) {
+        message.format ? (manager.*rules.byFormat)(origin, message.format, message.arguments)
+                       : (manager.*rules.byNumber)(origin, message.number, message.arguments);
+    });
+    if (!fitsArguments(message.format, message.arguments)) warnAboutFormat(origin, message.format);
 }
 
 void CMessageDispatcher::warnAboutFormat(const Origin& origin, const char* format) {
@@ -142,10 +145,6 @@ void CMessageDispatcher::warnAboutFormat(const Origin& origin, const char* forma
 
 bool CMessageDispatcher::isRecording() const {
     return log_.isOpen() || listener_.isOn();
-}
-
-MessageArguments CMessageDispatcher::argumentsOf(const char* format, Arguments arguments) const {
-    return isRecording() || filter_ ? Port::printArguments(format, arguments) : MessageArguments();
 }
 
 MessageRecord CMessageDispatcher::examine(MsgType type, const Origin& origin, const Port_Message* message,

@@ -174,18 +174,18 @@ private:
         Arguments arguments;
     };
     void issue(MsgType type, const Origin& origin, const Issued& message);
+    void show(MsgType type, const Origin& origin, const Issued& message);
     template <class Operation>
     void forEachManager(Operation operation);
     // Once for each place in the source.
     void warnAboutFormat(const Origin& origin, const char* format);
 
-    // The log and the listener: whether a message goes there, what is to be known about it, and the way
-    // there.
+    // Messages go to the log and to the listener.
     bool isRecording() const;
-    MessageArguments argumentsOf(const char* format, Arguments arguments) const;
+    void recordElement(const std::string& element);
+    // What the filter and the previous run have to say to a message; see Port_MsgFilterImp::getFilterOp.
     MessageRecord examine(MsgType type, const Origin& origin, const Port_Message* message,
                           const MessageArguments& arguments, std::optional<Arguments> values) const;
-    void recordElement(const std::string& element);
 
     int countOf(MsgType type, bool all) const { return all ? counts_.all(type) : counts_.shown(type); }
 
@@ -202,8 +202,7 @@ private:
     std::unique_ptr<const Port_MsgFilterImp> filter_;
     std::unique_ptr<const Port_DeltaMsg> previousRun_;
     ListenerConnection listener_;
-    std::set<std::pair<std::string, int>>
-        badFormats_;  // where messages come from that don't fit their arguments
+    std::set<std::pair<std::string, int>> badFormats_;  // files and lines that have been named
 };
 
 }  // namespace UtilC

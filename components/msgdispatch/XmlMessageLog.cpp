@@ -24,18 +24,22 @@ constexpr std::string_view kClosing = "</messages>\n";
 }  // namespace
 
 bool XmlMessageLog::open(const char* path) {
+    if (isOpen_) return false;
+    Port::Stream* const stream = Port::File::open(path, Port::Stream::Write, false);  // may bring messages
+    if (!stream) return false;
     const Port_ThrGuard guard(lock_);
-    if (stream_) return false;
-    stream_ = Port::File::open(path, Port::Stream::Write, false);
-    if (!stream_) return false;
+    stream_ = stream;
+    end_ = 0;
     ownership_.emplace(Port::FilePath(path).text(), platform::FileLock::Wait::No);
     const bool isTaken = !ownership_->isHeld() && errno == EAGAIN;
-    isOpen_ = !isTaken && ::ftruncate(stream_->getfid(), 0) == 0 && write(kHeader);
-    if (!isOpen_) {
-        Port::File::close(std::exchange(stream_, nullptr));
-        ownership_.reset();
-    }
+    isOpen_ = !isTaken && ::ftruncate(stream->getfid(), 0) == 0 && write(kHeader);
+    if (!isOpen_) release();
     return isOpen_;
+}
+
+void XmlMessageLog::release() {
+    Port::File::close(std::exchange(stream_, nullptr));
+    ownership_.reset();
 }
 
 bool XmlMessageLog::write(std::string_view text) {
@@ -65,8 +69,7 @@ void XmlMessageLog::close() {
     if (!stream_) return;
     isOpen_ = false;
     writeAt(end_ + std::ssize(kClosing), "\n");
-    Port::File::close(std::exchange(stream_, nullptr));
-    ownership_.reset();
+    release();
 }
 
 std::string XmlMessageLog::wholePart(std::string text) {

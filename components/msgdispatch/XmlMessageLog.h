@@ -16,7 +16,8 @@ public:
     XmlMessageLog() = default;
     ~XmlMessageLog() { close(); }
 
-    // Begins the file anew. False when that can't be, also while another process logs there.
+    // Begins the file anew, by one thread at a time. False when that can't be, also while another process
+    // logs there.
     bool open(const char* path);
     bool isOpen() const { return isOpen_; }
     void append(std::string_view element);
@@ -28,6 +29,7 @@ public:
 private:
     bool write(std::string_view text);
     bool writeAt(std::int64_t offset, std::string_view bytes);
+    void release();
 
     Port_ThrMutex lock_;
     std::atomic<bool> isOpen_ = false;

@@ -1,8 +1,9 @@
 #include "components/msgdispatch/XmlMessageLog.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
-#include <filesystem>
+#include <csignal>
 
 #include "components/msgdispatch/MessageElement.h"
 #include "components/msgdispatch/Port_DeltaMsg.h"
@@ -47,6 +48,25 @@ TEST_F(MessageLog, IsAWholeDocumentAfterEachMessage) {
     append("too late");
     EXPECT_TRUE(content().ends_with("second</arg></msg>\n\n</messages>\n\n"));
     EXPECT_FALSE(log.open(folder.path().c_str()));
+}
+
+TEST_F(MessageLog, LosesOnlyWhatTheDiskHasNoRoomFor) {
+    ASSERT_TRUE(log.open(path.c_str()));
+    append("first");
+    const std::string before = content();
+    rlimit usual;
+    ::getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit tight{before.size() + 50, usual.rlim_max};
+    std::signal(SIGXFSZ, SIG_IGN);
+    ::setrlimit(RLIMIT_FSIZE, &tight);
+    append("too long");
+    const std::string after = content();
+    ::setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_EQ(after, before);
+    append("second");
+    EXPECT_TRUE(
+        content().ends_with("first</arg></msg>\n\n<msg type=\"info\" file=\"Pel\" num=\"1\" >"
+                            "<arg fmt=\"%s\" index=\"1\">second</arg></msg>\n\n</messages>\n"));
 }
 
 TEST_F(MessageLog, OfAKilledProcessIsReadUpToTheLastWholeMessage) {
