@@ -21,8 +21,7 @@ struct MessageRecord {
 };
 
 // The XML elements of the log, in UTF-8. An issued message, with its arguments marked in the text:
-//     <msg type="warning" file="Pel" num="42" delta="new" >File <arg fmt="%s" index="1">a.txt</arg> is
-//     empty.</msg>
+//     <msg type="error" file="Pel" num="42" delta="new" >No file <arg fmt="%s" index="1">a.txt</arg>.</msg>
 // `message` is its entry in the catalogue, null when it has none.
 std::string messageElement(const MessageRecord& record, const char* format, const Port_Message* message,
                            const MessageArguments& arguments);

@@ -11,6 +11,10 @@
 
 namespace {
 
+constexpr char kFileNotReadable[] =
+    "The message data file \"%s\" is not readable, therefore all messages will be marked as new. To resolve "
+    "this issue, please modify the file permission settings of the message data file.\n";
+
 // What tells messages apart: where they come from and the arguments that their text shows.
 class Identity {
 public:
@@ -63,12 +67,7 @@ Port_DeltaMsg::Port_DeltaMsg(const char* path) {
     if (Port::File::canread(path)) {
         load(path);
     } else if (Port::File::isfile(path)) {
-        PORT_MESSAGE("UtilitiesC")
-            .issueWarning(
-                "The message data file \"%s\" is not readable, therefore all messages will be marked as new. "
-                "To "
-                "resolve this issue, please modify the file permission settings of the message data file.\n",
-                path);
+        PORT_MESSAGE("UtilitiesC").issueWarning(kFileNotReadable, path);
     }
 }
 

@@ -11,6 +11,13 @@
 
 namespace {
 
+constexpr char kFileMissing[] =
+    "The message filter file \"%s\" is missing, therefore messages will not be filtered. To resolve this "
+    "issue, please enable Message Filtering in the Plandesk Preferences Menu.\n";
+constexpr char kFileCorrupt[] =
+    "The message filter file \"%s\" is corrupt, therefore, messages will not be filtered. To resolve this "
+    "issue, please remove the corrupt file from your project directory and recreate your filters.\n";
+
 std::string keyOf(const std::string& application, const std::string& type, const std::string& number) {
     return application + '/' + type + '/' + number;
 }
@@ -148,24 +155,13 @@ void Port_MsgFilterImp::load(const std::string& task, const std::string& file) {
     }
     const auto text = fileText(file);
     if (!text) {
-        PORT_MESSAGE("UtilitiesC")
-            .issueWarning(
-                "The message filter file \"%s\" is missing, therefore messages will not be filtered. To "
-                "resolve "
-                "this issue, please enable Message Filtering in the Plandesk Preferences Menu.\n",
-                file);
+        PORT_MESSAGE("UtilitiesC").issueWarning(kFileMissing, file);
         return;
     }
     Reader reader(*this, task);
     const XmlReading reading = readXml(file, *text, schema, reader);
     if (reading.end == XmlReading::AttributeMissing) {
-        PORT_MESSAGE("UtilitiesC")
-            .issueWarning(
-                "The message filter file \"%s\" is corrupt, therefore, messages will not be filtered. To "
-                "resolve "
-                "this issue, please remove the corrupt file from your project directory and recreate your "
-                "filters.\n",
-                file + ':' + std::to_string(reading.line));
+        PORT_MESSAGE("UtilitiesC").issueWarning(kFileCorrupt, file + ':' + std::to_string(reading.line));
     }
     loaded_ = reading.end == XmlReading::Whole && reader.foundSome();
 }

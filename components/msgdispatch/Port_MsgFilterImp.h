@@ -21,18 +21,19 @@ enum class FilterOp {
 // The filters of one file for one task, which is usually the program that runs:
 //
 //     <filters>
-//         <type_filter task="tessel" type="info"/>                  all messages of a type
-//         <filter task="tessel" file="Pel" type="warning" num="42"/>       one message
-//         <filter task="tessel" file="Pel" type="error" num="7" msgtxt="USB"/>    if its text holds this
+//         <type_filter task="tessel" type="info"/>
+//         <filter task="tessel" file="Pel" type="warning" num="42"/>
+//         <filter task="tessel" file="Pel" type="error" num="7" msgtxt="USB"/>
 //         <filter task="tessel" file="Pel" type="error" num="8" filter_op="highlight">
-//             <arg index="1" match_type="wildcard">*.bit</arg>             if its arguments are so
+//             <arg index="1" match_type="wildcard">*.bit</arg>
 //             <arg index="2" match_type="regex">\d+</arg>
 //         </filter>
 //     </filters>
 //
-// `file` names the message's catalogue and `num` its number there. An element with disabled="true" doesn't
-// count. Where several fit a message, the first of these kinds decides that has one: type, message,
-// arguments, text.
+// hides all info messages, a warning, and an error if its text holds "USB", and highlights an error if its
+// arguments are so. `file` names the message's catalogue and `num` its number there. An element with
+// disabled="true" doesn't count. Where several fit a message, the first of these kinds decides that has one:
+// type, message, arguments, text.
 class Port_MsgFilterImp {
 public:
     // Warns the user of a file that can't be used.

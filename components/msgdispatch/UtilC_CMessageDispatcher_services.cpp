@@ -8,16 +8,18 @@
 #include "foundation/thread/Port_ThrGuard.h"
 
 namespace UtilC {
+namespace {
+
+constexpr char kFilterNotReadable[] =
+    "The message filter file \"%s\" is not readable, therefore messages will be not be filtered. To resolve "
+    "this issue, please modify the file permission setting of the filter file.";
+
+}  // namespace
 
 bool CMessageDispatcher::turnOnFiltering(const char* filterFile, const char* task) {
     if (!filterFile || !Port::File::isfile(filterFile)) return false;
     if (!Port::File::canread(filterFile)) {
-        PORT_MESSAGE("UtilitiesC")
-            .issueWarning(
-                "The message filter file \"%s\" is not readable, therefore messages will be not be filtered. "
-                "To "
-                "resolve this issue, please modify the file permission setting of the filter file.",
-                filterFile);
+        PORT_MESSAGE("UtilitiesC").issueWarning(kFilterNotReadable, filterFile);
         return false;
     }
     const Port_ThrGuard guard(lock_);

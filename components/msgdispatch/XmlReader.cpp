@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdint>
 #include <memory>
 #include <xercesc/framework/MemBufInputSource.hpp>
@@ -17,6 +18,22 @@
 #include "foundation/portability/Port_StartUp.h"
 #include "foundation/portstd/Port_WideText.h"
 
+namespace {
+
+// What the name of a damaged file tells of it, and what that means to the user.
+constexpr struct {
+    const char* part;
+    const char* warning;
+} kFiles[] = {
+    {".dmsg", "The message file \"%s\" is corrupt, therefore all message will be marked as new.\n"},
+    {".filter",
+     "The message filter file \"%s\" is corrupt, therefore messages will not be filtered. To resolve this "
+     "issue, please remove the corrupt file from your project directory and recreate your filters.\n"},
+    {"", "The data file <%s> is corrupt.\n"},
+};
+
+}  // namespace
+
 namespace Port {
 
 // Warns the user of a file that is no XML. Deviations from the schema are no reason to do without it.
@@ -30,24 +47,13 @@ public:
     void error(const xercesc::SAXParseException&) override {}
     void fatalError(const xercesc::SAXParseException& report) override {
         badLine_ = std::max(1, static_cast<int>(report.getLineNumber()));
-        PORT_MESSAGE("UtilitiesC").issueWarning(textFor(path_), path_ + ':' + std::to_string(badLine_));
+        const auto file =
+            std::ranges::find_if(kFiles, [&](auto& row) { return path_.find(row.part) != path_.npos; });
+        PORT_MESSAGE("UtilitiesC").issueWarning(file->warning, path_ + ':' + std::to_string(badLine_));
     }
     void resetErrors() override {}
 
 private:
-    static const char* textFor(const std::string& path) {
-        if (path.find(".dmsg") != path.npos) {
-            return "The message file \"%s\" is corrupt, therefore all message will be marked as new.\n";
-        }
-        if (path.find(".filter") != path.npos) {
-            return "The message filter file \"%s\" is corrupt, therefore messages will not be filtered. To "
-                   "resolve "
-                   "this issue, please remove the corrupt file from your project directory and recreate your "
-                   "filters.\n";
-        }
-        return "The data file <%s> is corrupt.\n";
-    }
-
     const std::string path_;
     int badLine_ = 0;
 };

@@ -95,6 +95,7 @@ TEST(MessageProcess, TurnsOnWhatTheEnvironmentAsksFor) {
     EXPECT_THAT(run(command).output, testing::Not(testing::HasSubstr("INFO")));
     EXPECT_THAT(folder.read("log"),
                 testing::HasSubstr("type=\"info\" file=\"Pel\" num=\"0\" filtered=\"1\" delta=\"new\" "));
+    EXPECT_THAT(folder.read("log"), testing::EndsWith("</msg>\n\n</messages>\n\n")) << "closed";
     folder.write("log", "no XML");
     EXPECT_THAT(run(command).output, testing::StartsWith("WARNING:UtilitiesC - The data file <" +
                                                          folder / "log" + ":1> is corrupt"));
