@@ -45,6 +45,10 @@ TEST(MessageProcess, BringsMessagesOfEachTypeToTheConsole) {
     EXPECT_EQ(program.status, 7);
 }
 
+TEST(MessageProcess, HasOneDispatcherThatEverybodyReleasesOnce) {
+    EXPECT_EQ(run(TEST_PROGRAMS "/CountReferences").output, "one\n1 at the end\n");
+}
+
 TEST(MessageProcess, EndsWellWhileThreadsIssueMessages) {
     const platform::TestFolder folder;
     const Outcome program = run(TEST_PROGRAMS "/TalkToTheEnd " + folder / "log");
