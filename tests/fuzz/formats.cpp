@@ -14,4 +14,6 @@ const std::vector<Format> kFormats = {
     {"packets", packetSeeds, readPackets},
     {"core_commands", coreCommandSeeds, readCoreCommands},
     {"string_containers", stringContainerSeeds, readStringContainers},
+    {"expression", expressionSeeds, readExpression},
+    {"equation", equationSeeds, readEquation},
 };

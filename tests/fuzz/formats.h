@@ -41,5 +41,9 @@ std::vector<std::string> coreCommandSeeds();
 void readCoreCommands(std::string_view bytes, const char* path);
 std::vector<std::string> stringContainerSeeds();
 void readStringContainers(std::string_view bytes, const char* path);
+std::vector<std::string> expressionSeeds();
+void readExpression(std::string_view bytes, const char* path);
+std::vector<std::string> equationSeeds();
+void readEquation(std::string_view bytes, const char* path);
 
 extern const std::vector<Format> kFormats;
