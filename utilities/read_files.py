@@ -1,6 +1,7 @@
 """Reads the files that this library writes, from their description alone.
 
     read_files.py segments FILE     a line for each segment: name, type, value, bytes
+    read_files.py names FILE        a line for each name: number, count, text; then the file's other pointers
 
 The tests compare what it prints with what was written.
 """
@@ -39,6 +40,13 @@ def segments(data):
     assert entries.position == len(data)
 
 
-READERS = {"segments": segments}
+def names(data):
+    section = Bytes(data)
+    for _ in range(section.numbers("i")[0]):
+        print(*section.numbers("Ii"), section.text())
+    print(*section.numbers("%dI" % ((len(data) - section.position) // 4)))
+
+
+READERS = {"segments": segments, "names": names}
 with open(sys.argv[2], "rb") as file:
     READERS[sys.argv[1]](file.read())
