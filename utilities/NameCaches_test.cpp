@@ -17,6 +17,7 @@ namespace {
 // Both caches do the same under different names.
 struct Old {
     using Cache = UT_NCH_CACHE;
+    static constexpr char kStored[] = "1 2 beta\n2 2 gamma ray\n3 2 a\n1\n";
     static int uses(const UT_NCH_NAME* name) { return name->rcnt; }
     static int marks(const UT_NCH_NAME* name) { return name->mcnt; }
     static const char* text(const UT_NCH_NAME* name) { return name->get_name(); }
@@ -29,6 +30,7 @@ struct Old {
 struct New {
     using Cache = Util::NameCache::Cache;
     using Name = Util::NameCache::Name;
+    static constexpr char kStored[] = "1 2 a\n2 2 beta\n3 2 gamma ray\n2\n";
     static int uses(const Name* name) { return name->getRefCount(); }
     static int marks(const Name* name) { return name->getMarkCount(); }
     static const char* text(const Name* name) { return name->getName(); }
@@ -104,8 +106,7 @@ TYPED_TEST(NameCache, StoresItsNames) {
     for (const char* text : {"beta", "a", "gamma ray"}) names.add(text, 2);
     for (const char* text : {"beta", "gamma ray", "beta"}) TypeParam::mark(names.find(text));
     void* beta = names.find("beta");
-    EXPECT_THAT(this->write(names, false, beta),
-                testing::AnyOf("1 2 beta\n2 2 gamma ray\n3 2 a\n1\n", "1 2 a\n2 2 beta\n3 2 gamma ray\n2\n"));
+    EXPECT_EQ(this->write(names, false, beta), TypeParam::kStored);
     EXPECT_EQ(this->write(names, true, beta), "1 2 beta\n2 1 gamma ray\n1\n");
 
     typename TypeParam::Cache copies(false);

@@ -69,7 +69,6 @@ TEST_F(ObjectPool, RefusesForeignSlots) {
 }
 
 TEST(ObjectPoolSwitchedOff, AllocatesEachSlot) {
-    if (std::getenv("DOR_MEMPOOL_ON")) GTEST_SKIP();
     const Port::TestMessages messages;
     UT_FASTMEM pool(20, 4, "Thing");
     pool.dor_free(pool.getnewptr());

@@ -16,4 +16,7 @@ const std::vector<Format> kFormats = {
     {"string_containers", stringContainerSeeds, readStringContainers},
     {"expression", expressionSeeds, readExpression},
     {"equation", equationSeeds, readEquation},
+    {"segmented_file", segmentedFileSeeds, readSegmentedFile},
+    {"pointer_file", pointerFileSeeds, readPointerFile},
+    {"name_cache", nameCacheSeeds, readNameCache},
 };

@@ -45,5 +45,11 @@ std::vector<std::string> expressionSeeds();
 void readExpression(std::string_view bytes, const char* path);
 std::vector<std::string> equationSeeds();
 void readEquation(std::string_view bytes, const char* path);
+std::vector<std::string> segmentedFileSeeds();
+void readSegmentedFile(std::string_view bytes, const char* path);
+std::vector<std::string> pointerFileSeeds();
+void readPointerFile(std::string_view bytes, const char* path);
+std::vector<std::string> nameCacheSeeds();
+void readNameCache(std::string_view bytes, const char* path);
 
 extern const std::vector<Format> kFormats;

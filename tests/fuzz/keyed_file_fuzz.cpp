@@ -1,29 +1,6 @@
-#include "foundation/portability/Port_MsgDispatcher.h"
+#include "tests/fuzz/Survival.h"
 #include "tests/fuzz/formats.h"
 #include "utilities/staticreaders/StaticAcdRead.h"
-
-namespace {
-
-struct Refused {};
-
-[[noreturn]] void refuse() {
-    throw Refused();
-}
-
-// As long as it lives, a message that would end the process throws instead, and none is shown.
-struct Survival {
-    Survival() {
-        Port_MsgDispatcher::setAbort(&refuse);
-        Port_MsgDispatcher::removeMsgMan(console);
-    }
-    ~Survival() {
-        Port_MsgDispatcher::unsetAbort(&refuse);
-        Port_MsgDispatcher::addMsgMan(console);
-    }
-    Port_MsgMan* const console = Port_MsgDispatcher::getDefaultMsgMan();
-};
-
-}  // namespace
 
 std::vector<std::string> keyedFileSeeds() {
     return {"# comment\n::\nA = 1,2:3,4;\nB = \"x  y\" (z 1); # more\nC=a|b;;\nNAME : SUB ::\nA = 5;;\n",
@@ -41,5 +18,5 @@ void readKeyedFile(std::string_view, const char* path) try {
         file.GetStringByKey(key.c_str(), ":", entries, ",", fields);
         file.GetStringByKey(key.c_str(), ":", 0, ",", 1);
     }
-} catch (const Refused&) {
+} catch (const Survival::Refused&) {
 }
