@@ -16,11 +16,26 @@ namespace {
 
 // What the environment says is read when the library is loaded, so each case runs in a new process.
 struct SmallBlocks : testing::Test {
-    SmallBlocks() { GTEST_FLAG_SET(death_test_style, "threadsafe"); }
+    SmallBlocks() {
+        GTEST_FLAG_SET(death_test_style, "threadsafe");
+        forget();
+    }
+    ~SmallBlocks() override {
+        forget();
+        if (arePooled_) setenv("DOR_MEMPOOL_ON", "", 1);
+    }
+
+    static void forget() {
+        for (const char* const variable : {"DOR_MEMPOOL_ON", "DOR_SM_MEMPOOL_ON", "DOR_UT_SM_STATS"}) {
+            unsetenv(variable);
+        }
+    }
 
     static void expect(void (*use)(), const std::string& printed) {
         EXPECT_EXIT((use(), std::exit(testing::Test::HasFailure())), testing::ExitedWithCode(0), printed);
     }
+
+    const bool arePooled_ = std::getenv("DOR_MEMPOOL_ON") != nullptr;
 };
 
 void usePrivatePool() {

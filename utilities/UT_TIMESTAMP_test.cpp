@@ -11,12 +11,18 @@
 
 namespace {
 
-void setTimeZone(const char* zone) {
-    setenv("TZ", zone, 1);
-    tzset();
-}
+struct TimeStamp : testing::Test {
+    ~TimeStamp() override {
+        unsetenv("TZ");
+        unsetenv("LANGUAGE");
+    }
+    static void setTimeZone(const char* zone) {
+        setenv("TZ", zone, 1);
+        tzset();
+    }
+};
 
-TEST(TimeStamp, ReadsAsTheLocalCalendarHasIt) {
+TEST_F(TimeStamp, ReadsAsTheLocalCalendarHasIt) {
     const struct {
         const char* zone;
         std::int64_t seconds;
@@ -40,7 +46,7 @@ TEST(TimeStamp, ReadsAsTheLocalCalendarHasIt) {
     }
 }
 
-TEST(TimeStamp, GivesItsPartsPlainAndPadded) {
+TEST_F(TimeStamp, GivesItsPartsPlainAndPadded) {
     setTimeZone("UTC0");
     const UT_TIMESTAMP stamp(1796112187);
     const struct {
@@ -65,7 +71,7 @@ TEST(TimeStamp, GivesItsPartsPlainAndPadded) {
     EXPECT_EQ(stamp.getTimeStampString(), "Tue Dec 01 08:03:07 2026");
 }
 
-TEST(TimeStamp, SpeaksJapaneseWithoutPadding) {
+TEST_F(TimeStamp, SpeaksJapaneseWithoutPadding) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     setTimeZone("UTC0");
     setenv("LANGUAGE", "japanese", 1);
@@ -73,14 +79,14 @@ TEST(TimeStamp, SpeaksJapaneseWithoutPadding) {
                 testing::ExitedWithCode(0), "TUE 1 DEC 8:3:7 2026\n$");
 }
 
-TEST(TimeStamp, TellsHowFarMomentsAreApart) {
+TEST_F(TimeStamp, TellsHowFarMomentsAreApart) {
     const UT_TIMESTAMP now, before(now.get_absolute_time() - 3600);
     EXPECT_EQ(now.compare_time(&before), 3600);
     EXPECT_EQ(before.compare_time(&now), -3600);
     EXPECT_NEAR(static_cast<double>(now.get_absolute_time()), static_cast<double>(std::time(nullptr)), 5);
 }
 
-TEST(TimeStamp, KeepsTheTextsOfEachThread) {
+TEST_F(TimeStamp, KeepsTheTextsOfEachThread) {
     const char* const text = UT_TIMESTAMP(0).get_ts_year();
     std::thread([] { UT_TIMESTAMP(1796112187).get_ts_year(); }).join();
     EXPECT_STREQ(text, "1970");
