@@ -65,12 +65,14 @@ int32_t PelCore_runCoreCommand(uint32_t handle, const PEL_CORE_REF* coreRef, uin
                                PelJtagProgressFunc progressFunc);
 
 // Runs a text of commands without a pause between them. Each has seven hexadecimal numbers, separated by
-// blanks: device, user scan chain, core, command, 1 to read or 0 to write, number of bits, data. "0 1 2 4 1 C
-// 5" sends command 4 with the 12 bits of 005 to core 2 and reads 12 bits. Data with fewer digits than the
-// bits take in whole bytes are filled up with 0, but with F when the first digit is 8 or 9: write "08" for 8.
+// blanks or line ends: device, user scan chain, core, command, 1 to read or 0 to write, number of bits, data.
+// This one sends command 4 with the 12 bits of 005 to core 2 and reads 12 bits:
+//     0 1 2 4 1 C 5
+// Data with fewer digits than their whole bytes are filled up with 0, or with F when the first digit is 8 or
+// 9: write 08 for 8.
 //
 // The answers of commands that read follow each other in `readData`, each from a new byte on; it holds
-// `readDataBits` bits and may be null. A command that can't be read ends the call; those before it have run.
+// `readDataBits` bits and may be null. A command that makes no sense ends the call; those before it have run.
 int32_t PelCore_runCoreCommandSequence(uint32_t handle, const char* hexCommandText, uint8_t* readData,
                                        uint32_t readDataBits, PelJtagProgressFunc progressFunc);
 

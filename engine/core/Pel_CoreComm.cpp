@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <iterator>
+#include <string_view>
 
 #include "engine/core/HexText.h"
 #include "engine/core/detail/CommandText.h"
@@ -19,6 +20,8 @@ constexpr std::uint32_t kMostDataBits = 1u << 27;
 constexpr std::uint32_t kCommandWordBits = 17;
 constexpr unsigned char kStartByte = 0xA9;  // begins the data behind a command word
 constexpr std::uint32_t kAnswerDelay = 10;  // clocks from that to the answer, and one for each device
+
+constexpr char kBadCommand[] = "Bad core command sequence.";
 
 void check(std::uint32_t status) {
     if (PELJTAG_FAILED(status)) throw Pel_AbortException();
@@ -51,13 +54,14 @@ void exchange(std::uint32_t session, Pel_ByteBuffer& buffer, std::uint32_t bitCo
               PelJtagProgressFunc progress) {
     constexpr std::uint32_t kExchangedBits = 1024;
     unsigned char* const bits = buffer.uPtr();
-    unsigned char* const rest = bits + kExchangedBits / 8;
+    const auto isZero = [](unsigned char byte) { return byte == 0; };
     const bool isSplit = bitCount > kExchangedBits && isFastReadOn() &&
-                         std::all_of(rest, bits + buffer.getSize(), [](auto byte) { return byte == 0; });
+                         std::all_of(bits + kExchangedBits / 8, bits + buffer.getSize(), isZero);
     check(PelJtag_tap_shiftChainDR(session, PELJTAG_SHIFT_READWRITE,
                                    isSplit ? PELJTAG_SHIFT_DR : PELJTAG_RUN_TEST_IDLE, progress,
                                    isSplit ? kExchangedBits : bitCount, bits, bits, nullptr, nullptr));
     if (!isSplit) return;
+    unsigned char* const rest = bits + kExchangedBits / 8;
     check(PelJtag_tap_shiftChainDR(session, PELJTAG_SHIFT_READ, PELJTAG_RUN_TEST_IDLE, progress,
                                    bitCount - kExchangedBits, rest, rest, nullptr, nullptr));
 }
@@ -65,7 +69,7 @@ void exchange(std::uint32_t session, Pel_ByteBuffer& buffer, std::uint32_t bitCo
 }  // namespace
 
 std::size_t Pel_CoreComm::dataSize(std::uint32_t session, std::uint32_t bitCount) {
-    if (bitCount > kMostDataBits) fail(session, "Bad core command sequence.");
+    if (bitCount > kMostDataBits) fail(session, kBadCommand);
     return (bitCount + 7) / 8;
 }
 
@@ -141,14 +145,13 @@ std::uint32_t Pel_CoreComm::getCoreCount(std::uint32_t session, std::uint32_t de
 
 void Pel_CoreComm::commandSequence(std::uint32_t session, const char* text, unsigned char* readData,
                                    std::uint32_t readDataBits, PelJtagProgressFunc progress) {
-    constexpr char kBadText[] = "Bad core command sequence.";
     std::size_t room = (std::size_t{readDataBits} + 7) / 8;
     for (std::string_view rest = text ? text : ""; !rest.empty();) {
         const auto next = CommandText::take(rest);
-        if (!next) fail(session, kBadText);
+        if (!next) fail(session, kBadCommand);
         const bool isNegative = next->data.front() == '8' || next->data.front() == '9';
         auto data = bytesOfHexText(next->data, dataSize(session, next->bitCount), isNegative);
-        if (!data) fail(session, kBadText);
+        if (!data) fail(session, kBadCommand);
         command(session, next->core, next->command, next->isRead, *data, next->bitCount, progress);
         if (!next->isRead || !readData) continue;
         if (data->getSize() > room) fail(session, "Core command sequence readData buffer too small.");

@@ -1,7 +1,8 @@
 #include "engine/api/PelKnob.h"
 
+#include <memory>
 #include <string>
-#include <vector>
+#include <utility>
 
 #include "engine/container/StringContainers.h"
 #include "engine/core/Pel_CoreComm.h"
@@ -66,17 +67,18 @@ std::int32_t giveInfo(std::uint32_t handle, const PEL_CORE_REF* ref, bool hasRoo
     });
 }
 
-struct Port {
+struct PortType {
     std::uint32_t signalType;
     const char* name;
 };
-constexpr Port kAsyncInput{Pel_SignalBase::SIGNAL_TYPE_KNOB_ASYNC_INPUT, "SIGNAL_TYPE_KNOB_ASYNC_INPUT"};
-constexpr Port kSyncInput{Pel_SignalBase::SIGNAL_TYPE_KNOB_SYNC_INPUT, "SIGNAL_TYPE_KNOB_SYNC_INPUT"};
-constexpr Port kAsyncOutput{Pel_SignalBase::SIGNAL_TYPE_KNOB_ASYNC_OUTPUT, "SIGNAL_TYPE_KNOB_ASYNC_OUTPUT"};
-constexpr Port kSyncOutput{Pel_SignalBase::SIGNAL_TYPE_KNOB_SYNC_OUTPUT, "SIGNAL_TYPE_KNOB_SYNC_OUTPUT"};
+constexpr PortType kAsyncInput{Pel_SignalBase::SIGNAL_TYPE_KNOB_ASYNC_INPUT, "SIGNAL_TYPE_KNOB_ASYNC_INPUT"};
+constexpr PortType kSyncInput{Pel_SignalBase::SIGNAL_TYPE_KNOB_SYNC_INPUT, "SIGNAL_TYPE_KNOB_SYNC_INPUT"};
+constexpr PortType kAsyncOutput{Pel_SignalBase::SIGNAL_TYPE_KNOB_ASYNC_OUTPUT,
+                                "SIGNAL_TYPE_KNOB_ASYNC_OUTPUT"};
+constexpr PortType kSyncOutput{Pel_SignalBase::SIGNAL_TYPE_KNOB_SYNC_OUTPUT, "SIGNAL_TYPE_KNOB_SYNC_OUTPUT"};
 
 // A caller's count of bits is the width of the port, or 0 to leave it out.
-void requireWidth(const TargetCall& call, const PelKnob_Core& core, std::uint32_t count, const Port& port,
+void requireWidth(const TargetCall& call, const PelKnob_Core& core, std::uint32_t count, const PortType& port,
                   const std::string& function, const std::string& argument) {
     if (count == 0 || count == core.getCorePhysicalSignalCount(port.signalType)) return;
     call.refuse(function + "() arg. failed:(" + argument +

@@ -1,5 +1,8 @@
 #include "engine/knob/PelKnob_Command.h"
 
+#include <string_view>
+#include <vector>
+
 #include "engine/core/Pel_CoreComm.h"
 #include "engine/util/Pel_NumberUtil.h"
 #include "foundation/portstd/Port_Printf.h"

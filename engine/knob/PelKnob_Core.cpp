@@ -1,6 +1,7 @@
 #include "engine/knob/PelKnob_Core.h"
 
 #include <algorithm>
+#include <iterator>
 #include <numeric>
 #include <stdexcept>
 #include <utility>
@@ -24,13 +25,13 @@ constexpr StatusLayout kStatusLayouts[] = {
     {UINT32_MAX, 60, 16, true},
 };
 
-struct Port {
+struct PortType {
     std::uint32_t signalType;
     bool isInput;
     const char* name;
 };
 // In the order of PelKnobPort.
-constexpr Port kPorts[] = {
+constexpr PortType kPorts[] = {
     {Pel_SignalBase::SIGNAL_TYPE_KNOB_SYNC_OUTPUT, false, "sync_out_data"},
     {Pel_SignalBase::SIGNAL_TYPE_KNOB_SYNC_INPUT, true, "sync_in_data"},
     {Pel_SignalBase::SIGNAL_TYPE_KNOB_ASYNC_OUTPUT, false, "async_out_data"},

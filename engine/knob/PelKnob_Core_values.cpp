@@ -1,5 +1,7 @@
 #include <algorithm>
 #include <stdexcept>
+#include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/core/HexText.h"
@@ -10,8 +12,8 @@ namespace PelRT {
 namespace {
 
 constexpr char kTrainKey[] = ".pulsetrain";
-constexpr const char* kInputKeys[] = {".value", ".activity_up", ".activity_down", ".sync_activity_up",
-                                      ".sync_activity_down"};  // in the order of PelKnob_Command::InputText
+constexpr const char* kInputKeys[PelKnob_Command::INPUT_TEXTS] = {".value", ".activity_up", ".activity_down",
+                                                                  ".sync_activity_up", ".sync_activity_down"};
 
 // A short text is filled up with F when its first digit is 8 or more.
 Pel_ByteBuffer bytesOf(const std::string& value, std::size_t size) {
