@@ -19,4 +19,5 @@ const std::vector<Format> kFormats = {
     {"segmented_file", segmentedFileSeeds, readSegmentedFile},
     {"pointer_file", pointerFileSeeds, readPointerFile},
     {"name_cache", nameCacheSeeds, readNameCache},
+    {"reply", replySeeds, readReply},
 };

@@ -56,8 +56,9 @@ std::uint32_t PelJtag_db_parseBSDLFile(std::uint32_t handle, const char* filenam
             Pel_clientMessage(handle, PEL_MSG_ERROR, problem.c_str());
             return PELJTAG_FAILURE;
         }
-        return PelJtag_db_parseBSDL(handle, filename, file.bytes.get(), static_cast<std::uint32_t>(file.size),
-                                    deviceName, deviceNameLen, irlength, idcode, idcodeLen, cmd_bypass,
-                                    bypassbufLen);
+        const void* const content = file.bytes.get();
+        return remoteCall("PelJtag_db_parseBSDL", handle, filename, content,
+                          static_cast<std::uint32_t>(file.size), deviceName, deviceNameLen, irlength, idcode,
+                          idcodeLen, cmd_bypass, bypassbufLen);
     });
 }
