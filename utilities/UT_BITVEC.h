@@ -46,7 +46,7 @@ public:
     // The index of a bit, or -1 when there is none.
     int find_next_set_bit(unsigned from) const { return find_nth_set_bit_from(0, from); }
     int find_nth_set_bit(unsigned k) const { return find_nth_set_bit_from(k, 0); }
-    // The set bit that has `k` others between itself and `from`, which may be one of them.
+    // The set bit with `k` others before it, counted from `from` on.
     int find_nth_set_bit_from(unsigned k, unsigned from) const;
 
     // A "1" or "0" for each bit, as messages of their own or into the stream.

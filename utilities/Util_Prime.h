@@ -16,7 +16,7 @@ public:
     };
 
     void checkPrimeBy(PrimeCheckMethod method) { method_ = method; }
-    // Up to 1 trial all odd numbers pass.
+    // With fewer than 2 all odd numbers pass.
     void setMaxTrialsForWitnessCheck(std::uint64_t trials) { maxTrials_ = trials; }
 
     bool isPrime(std::uint64_t number) const;
