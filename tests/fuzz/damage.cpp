@@ -7,6 +7,8 @@
 #include <fstream>
 #include <random>
 
+#include "foundation/portability/Port_MsgDispatcher.h"
+
 namespace {
 
 constexpr unsigned kSecondsForOne = 20;
@@ -80,6 +82,7 @@ void fuzz(const Format& format, const std::string& path, std::uint32_t first, st
           int seconds) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
     const auto seeds = format.seeds();
+    Port_MsgDispatcher::disable();  // nearly every input is worth an error message
     for (std::uint32_t number = first; number - first < count && std::chrono::steady_clock::now() < end;
          ++number) {
         const auto bytes = damaged(seeds, number);

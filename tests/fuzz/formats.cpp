@@ -6,6 +6,7 @@ const std::vector<Format> kFormats = {
     {"container", containerSeeds, readContainer},
     {"keyed_file", keyedFileSeeds, readKeyedFile},
     {"usage_template", usageTemplateSeeds, readUsageTemplate},
+    {"records", recordSeeds, readRecords},
     {"command_file", commandFileSeeds, readCommandFile},
     {"configuration", configurationSeeds, readConfiguration},
     {"message_catalogue", messageCatalogueSeeds, readMessageCatalogue},

@@ -25,6 +25,8 @@ std::vector<std::string> keyedFileSeeds();
 void readKeyedFile(std::string_view bytes, const char* path);
 std::vector<std::string> usageTemplateSeeds();
 void readUsageTemplate(std::string_view bytes, const char* path);
+std::vector<std::string> recordSeeds();
+void readRecords(std::string_view bytes, const char* path);
 std::vector<std::string> commandFileSeeds();
 void readCommandFile(std::string_view bytes, const char* path);
 std::vector<std::string> configurationSeeds();
