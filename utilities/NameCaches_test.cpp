@@ -3,6 +3,8 @@
 
 #include <cstdlib>
 #include <string>
+#include <thread>
+#include <vector>
 
 #include "foundation/portability/Port_File.h"
 #include "foundation/portability/TestMessages.h"
@@ -165,6 +167,19 @@ TYPED_TEST(NameCache, KeepsToItsLongestName) {
     EXPECT_EQ(TypeParam::text(pointerOnly.add(text, 0)), text);
     pointerOnly.clean();
     EXPECT_EQ(TypeParam::size(pointerOnly), 0u);
+}
+
+TYPED_TEST(NameCache, DoesNotDisturbThoseOfOtherThreads) {
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 4; ++i) {
+        threads.emplace_back([] {
+            typename TypeParam::Cache names(false);
+            for (int j = 0; j < 2000; ++j) names.add(("name " + std::to_string(j)).c_str(), j % 2);
+            names.clean();
+            EXPECT_EQ(TypeParam::size(names), 1000u);
+        });
+    }
+    for (std::thread& thread : threads) thread.join();
 }
 
 TEST(OldNameCache, TellsWhereTextsAreKeptAndWhatItHolds) {

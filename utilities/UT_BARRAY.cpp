@@ -1,6 +1,7 @@
 #include "utilities/UT_BARRAY.h"
 
 #include <algorithm>
+#include <cstring>
 #include <functional>
 
 #include "foundation/portability/dor_malloc.h"
@@ -8,7 +9,7 @@
 UT_BARRAY::UT_BARRAY(void*** table, int elementSize, int growth, unsigned char clear)
     : UT_BASE_ARRAY(elementSize, growth, clear), table_(table) {
     *table_ = nullptr;
-    reserve(1);
+    makeRoom(1);
 }
 
 UT_BARRAY::~UT_BARRAY() {
@@ -22,7 +23,7 @@ void* UT_BARRAY::getaddr(int index) {
     return static_cast<char*>((*table_)[place / growth_]) + bytesOf(place % growth_);
 }
 
-void UT_BARRAY::reserve(std::size_t count) {
+void UT_BARRAY::makeRoom(std::size_t count) {
     const std::size_t wanted = (count + growth_ - 1) / growth_;
     if (wanted > tableSize_) {
         tableSize_ = std::max(wanted, tableSize_ + tableSize_ / 2);
@@ -32,6 +33,13 @@ void UT_BARRAY::reserve(std::size_t count) {
         void* const block = dor_malloc(bytesOf(growth_));
         clearmem(block, bytesOf(growth_));
         (*table_)[blocks_] = block;
+    }
+}
+
+void UT_BARRAY::move(int from, int to, int count) {
+    for (int i = 0; i < count; ++i) {
+        const int next = to < from ? i : count - 1 - i;
+        std::memcpy(getaddr(to + next), getaddr(from + next), elementSize_);
     }
 }
 

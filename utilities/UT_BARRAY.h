@@ -10,10 +10,11 @@ public:
     ~UT_BARRAY() override;
 
     void* getaddr(int index) override;
-    void reserve(std::size_t count) override;
 
 protected:
     int intgetindex(const void* address) const override;
+    void makeRoom(std::size_t count) override;
+    void move(int from, int to, int count) override;
 
 private:
     void*** table_;

@@ -27,6 +27,10 @@ UT_BASE_ARRAY::UT_BASE_ARRAY(int elementSize, int growth, unsigned char clear)
 
 UT_BASE_ARRAY::~UT_BASE_ARRAY() = default;
 
+void UT_BASE_ARRAY::reserve(std::size_t count) {
+    makeRoom(std::min<std::size_t>(count, std::numeric_limits<int>::max()));
+}
+
 void UT_BASE_ARRAY::extend(int index, const char* complaint) {
     if (index < 0 || index == std::numeric_limits<int>::max()) {
         PORT_MESSAGE("Utilities").issueFatal(19, complaint);
@@ -90,10 +94,11 @@ void UT_BASE_ARRAY::a_sortadd(const void* key, Compare compare) {
 
 void UT_BASE_ARRAY::a_shift(int index, int direction) {
     if (direction > 0 && index >= 0 && index <= count_) {
+        const int behind = count_ - index;
         getaddr(count_);
-        for (int i = count_ - 1; i > index; --i) std::memcpy(getaddr(i), getaddr(i - 1), elementSize_);
+        move(index, index + 1, behind);
     } else if (direction <= 0 && index >= 1 && index <= count_) {
-        for (int i = index; i < count_; ++i) std::memcpy(getaddr(i - 1), getaddr(i), elementSize_);
+        move(index, index - 1, count_ - index);
         a_resetnum(count_ - 1);
     }
 }

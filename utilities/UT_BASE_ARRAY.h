@@ -4,8 +4,9 @@
 
 #include "platform/Export.h"
 
-// A growing array of plain elements whose size is known at run time only. The caller has a pointer of his
-// own to the elements, which the array keeps up to date; a class for one type of element holds that pointer:
+// A growing array of plain elements whose size is known at run time only. It keeps a pointer of its user's
+// directed at the elements, so that they can be read directly. A class for one type of element holds that
+// pointer:
 //
 //     class DARRAY_INT : public UT_DARRAY {
 //     public:
@@ -27,7 +28,7 @@ public:
     // The place of an element. An index from the count on makes the array that much longer.
     virtual void* getaddr(int index) = 0;
     // Makes room for so many elements.
-    virtual void reserve(std::size_t count) = 0;
+    void reserve(std::size_t count);
 
 protected:
     // Answers less than, equal to or greater than 0 as `a` sorts before, with or after `b`.
@@ -45,7 +46,7 @@ protected:
     // Adds a copy before the first element that doesn't sort before it.
     void a_sortadd(const void* key, Compare compare);
     // Makes room for a new element at `index` (`direction` 1), or takes out the element before it (0).
-    virtual void a_shift(int index, int direction);
+    void a_shift(int index, int direction);
     virtual void a_resetnum(int count);
     // The index of the element at an address, or -1.
     virtual int intgetindex(const void* address) const = 0;
@@ -53,6 +54,10 @@ protected:
     void* a_makearray();
     // Ends the process when there is no such element.
     void testaddr(int index) const;
+
+    // What the kinds of arrays do in their own way. move() takes elements to places that may overlap theirs.
+    virtual void makeRoom(std::size_t count) = 0;
+    virtual void move(int from, int to, int count) = 0;
 
     // For getaddr(): makes sure that the element exists. Ends the process with `complaint` when it can't.
     std::size_t include(int index, const char* complaint) {

@@ -38,8 +38,8 @@ public:
     UT_BTR_TREE(const UT_BTR_TREE&) = delete;
     UT_BTR_TREE& operator=(const UT_BTR_TREE&) = delete;
 
-    // The place of the data for a key, which holds null when the key is new. The caller then stores the data
-    // before he does anything else with the tree. Null for a null key.
+    // The place of the data for a key. It holds null when the key is new; then the data have to be stored
+    // there before anything else is done with the tree. Null for a null key.
     void** add(const char* key);
     // These answer null when there are no data for the key.
     void** find(const char* key);

@@ -22,7 +22,7 @@ void* UT_DARRAY::getaddr(int index) {
 }
 
 // At least by half, so that it takes as long to add an element to a large array as to a small one.
-void UT_DARRAY::reserve(std::size_t count) {
+void UT_DARRAY::makeRoom(std::size_t count) {
     if (count > capacity_) resize(std::max(count, capacity_ + capacity_ / 2));
 }
 
@@ -34,16 +34,9 @@ void UT_DARRAY::resize(std::size_t count) {
     if (capacity_ > before) clearmem(at(before), bytesOf(capacity_ - before));
 }
 
-void UT_DARRAY::a_shift(int index, int direction) {
-    const auto from = static_cast<std::size_t>(index);
-    if (direction > 0 && index >= 0 && index <= count_) {
-        const auto behind = static_cast<std::size_t>(count_ - index);
-        getaddr(count_);
-        std::memmove(at(from + 1), at(from), bytesOf(behind));
-    } else if (direction <= 0 && index >= 1 && index <= count_) {
-        std::memmove(at(from - 1), at(from), bytesOf(static_cast<std::size_t>(count_ - index)));
-        a_resetnum(count_ - 1);
-    }
+void UT_DARRAY::move(int from, int to, int count) {
+    std::memmove(at(static_cast<std::size_t>(to)), at(static_cast<std::size_t>(from)),
+                 bytesOf(static_cast<std::size_t>(count)));
 }
 
 void UT_DARRAY::a_resetnum(int count) {

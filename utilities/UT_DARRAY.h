@@ -10,14 +10,14 @@ public:
     ~UT_DARRAY() override;
 
     void* getaddr(int index) override;
-    void reserve(std::size_t count) override;
 
 protected:
-    void a_shift(int index, int direction) override;
     // Gives memory back when most of it is no longer needed.
     void a_resetnum(int count) override;
     // -1 for an address inside an element.
     int intgetindex(const void* address) const override;
+    void makeRoom(std::size_t count) override;
+    void move(int from, int to, int count) override;
 
 private:
     char* at(std::size_t index) const { return static_cast<char*>(*storage_) + bytesOf(index); }

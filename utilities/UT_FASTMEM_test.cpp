@@ -14,14 +14,11 @@ namespace {
 
 // Pools are switched on before the program starts, so these tests run in a program of their own.
 struct ObjectPool : testing::Test {
-    static void SetUpTestSuite() {
-        testing::FLAGS_gtest_death_test_style = "threadsafe";
-        ::setenv("DOR_FST_MEMPOOL_ON", "", 1);
-    }
-    static void TearDownTestSuite() {
-        testing::FLAGS_gtest_death_test_style = "fast";
-        ::unsetenv("DOR_FST_MEMPOOL_ON");
-    }
+    static void SetUpTestSuite() { testing::FLAGS_gtest_death_test_style = "threadsafe"; }
+    static void TearDownTestSuite() { testing::FLAGS_gtest_death_test_style = "fast"; }
+    ~ObjectPool() override { ::unsetenv("DOR_FST_MEMPOOL_ON"); }
+
+    const int switchedOn_ = ::setenv("DOR_FST_MEMPOOL_ON", "", 1);
 };
 
 [[noreturn]] void takeShowAndExit(UT_FASTMEM pool, int take, int giveBack) {
@@ -68,7 +65,23 @@ TEST_F(ObjectPool, RefusesForeignSlots) {
     EXPECT_EXIT((pool.getnewptr(), pool.dor_free(&foreign)), testing::ExitedWithCode(19), "not in list");
 }
 
-TEST(ObjectPoolSwitchedOff, AllocatesEachSlot) {
+TEST_F(ObjectPool, IsSwitchedOnByTheEnvironmentOfTheProgram) {
+    ::unsetenv("DOR_FST_MEMPOOL_ON");
+    const struct {
+        const char *variable, *shown;
+    } cases[] = {
+        {"DOR_FST_MEMPOOL_ON", "num_used = 1"},
+        {"DOR_MEMPOOL_ON", "num_used = 1"},
+        {"DOR_SM_MEMPOOL_ON", "   No blocks allocated."},
+    };
+    for (const auto& [variable, shown] : cases) {
+        ::setenv(variable, "0", 1);
+        EXPECT_EXIT(takeShowAndExit({8, 2, ""}, 1, 0), testing::ExitedWithCode(0), shown) << variable;
+        ::unsetenv(variable);
+    }
+}
+
+TEST_F(ObjectPool, AllocatesEachSlotWhenItIsSwitchedOnTooLate) {
     const Port::TestMessages messages;
     UT_FASTMEM pool(20, 4, "Thing");
     pool.dor_free(pool.getnewptr());

@@ -39,8 +39,8 @@ public:
     // These take an element out without freeing it; null when the list is empty.
     void* pop();
     void* popend();
-    // Take out the first node of an element, or the element at the cursor, which moves on to the next one:
-    // after that getnext() answers the second next. Only remove() frees it. False when there is none.
+    // These take out an element that was added, or the one at the cursor; remove() frees it, too. False when
+    // there is none. A cursor on it moves on to the next one, so that getnext() answers the one after that.
     bool remove(void* element);
     bool rmunowned(void* element);
     bool remove();
@@ -70,7 +70,6 @@ private:
     bool isElement(Node node) const;
     void addBehind(Node node, void* element);
     void* takeBehind(Node node);
-    bool removeBehind(Node node, bool owned);
 
     Elements elements_;
     Node last_;

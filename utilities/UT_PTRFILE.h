@@ -12,15 +12,20 @@
 // and 1, 2, 3 and so on for the objects in the order in which they are first mentioned. Each object writes
 // its own pointer too, so that a reader learns which object has which number.
 //
-//     UT_PTRFILE file(Port::Stream::Write);           UT_PTRFILE file(Port::Stream::Read);
-//     Port::File::open(path, &file, true);            Port::File::open(path, &file, false);
-//     file.writeptr(this);                            file.readptr(number);
-//     file.writeptr(parent);                          file.registerptr(number, this);
-//                                                     file.readptr(parent);
-//                                                     file.fixptr(&parent);
+//     UT_PTRFILE file(Port::Stream::Write);
+//     Port::File::open(path, &file, true);
+//     file.writeptr(object);
+//     file.writeptr(object->parent);
 //
-// After the last object checkptrs() has to answer null, else the file lacks objects. One thread at a time
-// uses a file.
+//     UT_PTRFILE file(Port::Stream::Read);
+//     Port::File::open(path, &file, false);
+//     file.readptr(number);
+//     file.registerptr(number, object);
+//     file.readptr(object->parent);
+//     file.fixptr(&object->parent);
+//
+// After the last object checkptrs() has to answer null, else the file lacks objects. Fields that still wait
+// have to live until flush_fixtable(). One thread at a time uses a file.
 class DORVEL_API UT_PTRFILE : public Port::Stream {
 public:
     explicit UT_PTRFILE(Access access);

@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
-#include <vector>
+#include <ranges>
+#include <string>
 
 #include "foundation/portability/Port_File.h"
 #include "foundation/portability/Port_MsgManData.h"
@@ -135,17 +136,15 @@ void Cache::dump() const {
 }
 
 void Cache::write(UT_PTRFILE* file, bool onlyMarked) const {
-    std::vector<const Name*> names;
-    for (const auto& [text, name] : names_) {
-        if (!onlyMarked || name->getMarkCount() > 0) names.push_back(name.get());
-    }
-    file->write(static_cast<std::int32_t>(names.size()));
-    for (const Name* const name : names) {
+    const auto isWanted = [=](const auto& entry) { return !onlyMarked || entry.second->getMarkCount() > 0; };
+    file->write(static_cast<std::int32_t>(std::ranges::count_if(names_, isWanted)));
+    for (const auto& [text, name] : names_ | std::views::filter(isWanted)) {
         if (std::strlen(name->getName()) > maxLength_) {
+            PORT_MESSAGE("Utilities").issueStatus("Key = %s\n", std::string(text));
             PORT_MESSAGE("Utilities").issueStatus("Name copy = %s\n", name->getName());
             PORT_MESSAGE("Utilities").issueFatal(19, "Maximum name length exceeded\n");
         }
-        NameRecords::write(*file, name, onlyMarked ? name->getMarkCount() : name->getRefCount(),
+        NameRecords::write(*file, name.get(), onlyMarked ? name->getMarkCount() : name->getRefCount(),
                            name->getName());
     }
 }
