@@ -76,10 +76,11 @@ Port_HaltInit::~Port_HaltInit() {
 
 void Port_Halt::Initialize() {
     ownProcess = static_cast<std::uint32_t>(::getpid());
-    ownSlot = shared().table.claim(ownProcess);
-    if (!ownSlot) {
+    HaltTable::Slot* const slot = shared().table.claim(ownProcess);
+    if (!slot) {
         PORT_MESSAGE("Portability").issueFatal(1, "Unable to start program.  Too many Dorvel processes.\n");
     }
+    ownSlot = slot;
     // The slot is this process's, not its copy's.
     ::pthread_atfork(nullptr, nullptr, [] { ownSlot = &nobodysSlot; });
 }

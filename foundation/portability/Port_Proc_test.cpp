@@ -4,10 +4,15 @@
 #include <gtest/gtest.h>
 #include <pthread.h>
 
-#include <atomic>
+#include <algorithm>
 #include <chrono>
 #include <csignal>
+#include <cstdlib>
+#include <cstring>
+#include <functional>
+#include <string>
 #include <thread>
+#include <vector>
 
 namespace Port {
 namespace {
@@ -178,10 +183,12 @@ public:
     using Port_Process::Port_Process;
     std::string text;
     int calls = 0;
+    std::size_t longest = 0;
 
 private:
     void DispatchOutput(const char* output, unsigned char last, void* userData) override {
         EXPECT_EQ(userData, this);
+        longest = std::max(longest, std::strlen(output));
         text += output + std::string(last ? "." : "");
         ++calls;
     }
@@ -199,6 +206,18 @@ TEST(SimpleProcess, DispatchesOutput) {
     EXPECT_EQ(process.Run("absent"), Port_Process::PROCESS_FAILED);
     EXPECT_EQ(process.GetProcessErrmsg(), L"absent: No such file or directory");
     EXPECT_EQ(process.calls, 1);
+}
+
+TEST(SimpleProcessDeathTest, DispatchesSmallPiecesIfAsked) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto run = [] {
+        setenv("DOR_LINUX_WINE", "1", 1);
+        Collector process(0);
+        process.SetUserData(&process);
+        process.Run("seq 100000");
+        std::exit(process.longest <= 16384 && process.text.starts_with("1\n2\n") ? 0 : 1);
+    };
+    EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
 }
 
 }  // namespace

@@ -23,16 +23,24 @@ bool needsArguments(const Port::UsageForm& form) {
     });
 }
 
-// The match of the first form that fits, else the one that went furthest.
-Port::CommandLineMatch bestMatch(const std::vector<std::string>& words, const UT_OPCODEINFO& info) {
-    Port::CommandLineMatch best;
-    best.understood = -1;
-    for (const Port::UsageForm& form : info.forms) {
+// Puts the match of the first form that fits into `info`, else the problem of the one that went furthest,
+// if there is any.
+bool matchForms(const std::vector<std::string>& words, const std::vector<Port::UsageForm>& forms,
+                UT_ARGINFO& info, std::wstring& problem) {
+    int furthest = -1;
+    for (const Port::UsageForm& form : forms) {
         Port::CommandLineMatch match = Port::matchCommandLine(words, form);
-        if (match.problem.empty()) return match;
-        if (match.understood > best.understood) best = std::move(match);
+        if (match.problem.empty()) {
+            info.switches = std::move(match.switches);
+            info.arguments = std::move(match.arguments);
+            return true;
+        }
+        if (match.understood > furthest) {
+            furthest = match.understood;
+            problem = std::move(match.problem);
+        }
     }
-    return best;
+    return false;
 }
 
 }  // namespace
@@ -53,20 +61,17 @@ bool UT_CMDCHK::chkargs(int argc, const char* const* argv, const UT_CMDOPCODES& 
         if (!quiet_) giveUsage(opcodes, nullptr);
         return true;
     }
-    Port::CommandLineMatch match;
+    std::wstring problem;
     if (argc > kMostWords) {
-        match.problem =
+        info.error = true;
+        problem =
             Port::translatedText("Portability", "Too many arguments.  The limit is %d.\n", {kMostWords});
     } else {
-        match = bestMatch(words, opcodes.getinfo());
+        info.error = !matchForms(words, forms, info, problem);
     }
-    info.error = !match.problem.empty();
-    if (!info.error) {
-        info.switches = std::move(match.switches);
-        info.arguments = std::move(match.arguments);
-    } else if (!quiet_) {
+    if (info.error && !quiet_) {
         info.gaveUsage = true;
-        giveUsage(opcodes, &match.problem);
+        giveUsage(opcodes, &problem);
     }
     return !info.error;
 }
@@ -81,7 +86,9 @@ std::unique_ptr<UT_CMDARGS> UT_CMDCHK::chkargs(int argc, const char* const* argv
 void UT_CMDCHK::giveUsage(const UT_CMDOPCODES& opcodes, const std::wstring* problem) const {
     if (!program_.empty() && !version_.empty()) Port::Version::init(program_.c_str(), version_.c_str());
     if (problem && handler_) {
-        handler_->CommandLineError(problem->c_str());
+        handler_->CommandLineError(problem->empty() ? nullptr : problem->c_str());
+    } else if (problem && problem->empty()) {
+        PORT_MESSAGE("Portability").issueError("Command line error: UNKNOWN error.\n");
     } else if (problem) {
         PORT_MESSAGE("Portability").issueError("Command line error: %z\n", *problem);
     }
