@@ -262,6 +262,13 @@ TEST_F(PortStream, ReportsWhatWentWrong) {
     full << "more";
     EXPECT_EQ(full.geterror(), ENOSPC);
 
+    // Asking for a position writes out a block of a container.
+    Stream container("/dev/full", Stream::Compressed);
+    container << "text";
+    EXPECT_EQ(container.getfoffset(), -1);
+    container.flush();
+    EXPECT_EQ(container.geterror(), ENOSPC);
+
     // The wrong side does nothing, and is no error.
     Stream file = reading("abc");
     file << "text";

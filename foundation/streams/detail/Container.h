@@ -31,7 +31,8 @@ private:
 };
 
 // Cuts what it gets into blocks: full ones, and whatever there is at a flush. It can't move; whoever
-// asks for its position flushes it and gets the size of the plain data.
+// asks for its position flushes it and gets the size of the plain data. Behind a block that was lost
+// nobody could read more: from then on every flush fails.
 class dp_writer final : public chain {
 public:
     dp_writer(std::string tag, Descriptor sink, Stages stages, std::int64_t plainSize);
@@ -51,7 +52,8 @@ private:
     Descriptor sink_;
     Stages stages_;
     std::int64_t plainSize_;
-    Block block_;  // the buffer lies in its payload
+    Block block_;   // the buffer lies in its payload
+    int lost_ = 0;  // the error number of the block that couldn't be written
 };
 
 bool writeBlock(Descriptor& sink, std::string_view tag, Block& block);

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cerrno>
 
 #include "foundation/streams/detail/Container.h"
 
@@ -25,14 +26,20 @@ void dp_writer::beginBlock() {
 
 int dp_writer::sync() {
     const auto held = pptr() - pbase();
-    if (held == 0) return 0;
-    block_.plainLength = static_cast<std::uint32_t>(held);
-    block_.size = block_.plainLength;
-    plainSize_ += held;
-    const bool written = std::ranges::all_of(stages_, [this](auto& stage) { return stage->apply(block_); }) &&
-                         writeBlock(sink_, tag_, block_);
-    beginBlock();
-    return written ? 0 : -1;
+    if (held > 0 && lost_ == 0) {
+        block_.plainLength = static_cast<std::uint32_t>(held);
+        block_.size = block_.plainLength;
+        plainSize_ += held;
+        errno = 0;
+        const bool written =
+            std::ranges::all_of(stages_, [this](auto& stage) { return stage->apply(block_); }) &&
+            writeBlock(sink_, tag_, block_);
+        if (!written) lost_ = errno != 0 ? errno : EIO;
+        beginBlock();
+    }
+    if (lost_ == 0) return 0;
+    errno = lost_;
+    return -1;
 }
 
 dp_writer::int_type dp_writer::overflow(int_type next) {
