@@ -1,11 +1,9 @@
 #include "platform/SettingsStore.h"
 
-#include <cerrno>
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 
+#include "platform/FileContent.h"
 #include "platform/FileLock.h"
 #include "platform/FileReplacement.h"
 #include "platform/SettingsTree.h"
@@ -13,12 +11,13 @@
 namespace platform {
 namespace {
 
+constexpr std::uint64_t kLargestFile = 1 << 30;
+
 std::optional<SettingsKey> read(const std::string& file) {
     std::error_code error;
     if (!std::filesystem::exists(file, error)) return error ? std::nullopt : std::optional(SettingsKey());
-    std::ifstream stream(file, std::ios::binary);
-    const std::string text(std::istreambuf_iterator<char>(stream), {});
-    return stream ? parseSettings(text) : std::nullopt;
+    const auto text = fileContent(file, kLargestFile);
+    return text ? parseSettings(*text) : std::nullopt;
 }
 
 bool write(const std::string& file, const SettingsKey& root) {

@@ -3,18 +3,19 @@
 #include <charconv>
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <sstream>
 
 #include "foundation/streams/detail/KeyFile.h"
 #include "platform/DynamicLibrary.h"
+#include "platform/FileContent.h"
 
 namespace ksl::iostreams {
 namespace {
 
+constexpr std::uint64_t kLargestFile = 1 << 20;
+
 std::string keyFilePath() {
-    if (const char* chosen = std::getenv("DORVEL_KEYS"); chosen && *chosen) return chosen;
+    if (const char* chosen = ::secure_getenv("DORVEL_KEYS"); chosen && *chosen) return chosen;
     static const char inThisLibrary = 0;
     const auto folder = std::filesystem::path(platform::libraryPathOf(&inThisLibrary)).parent_path();
     return (folder / "../../data/streams.keys").lexically_normal();
@@ -34,10 +35,9 @@ std::vector<std::uint8_t> bytesOf(const std::string& hexadecimal) {
 
 std::string keyFileText() {
     const auto path = keyFilePath();
-    std::ifstream file(path, std::ios::binary);
-    std::string text{std::istreambuf_iterator<char>(file), {}};
-    if (text.empty()) throw key_error("The key file \"" + path + "\" can't be read.");
-    return text;
+    auto text = platform::fileContent(path, kLargestFile);
+    if (!text) throw key_error("The key file \"" + path + "\" can't be read.");
+    return *std::move(text);
 }
 
 std::vector<std::uint8_t> key_of(const std::string& name) {

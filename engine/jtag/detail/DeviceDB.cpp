@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "engine/jtag/detail/FileContent.h"
 #include "engine/util/Logger.h"
 #include "engine/util/Pel_Exception.h"
 #include "engine/util/Pel_Util.h"
+#include "platform/FileContent.h"
 #include "utilities/staticreaders/StaticAcdRead.h"
 
 namespace PelRT {
@@ -19,7 +19,7 @@ constexpr std::uint64_t kLargestList = 64 << 20;
 void DeviceDB::init() {
     const std::string path = Pel_Util::getDataDirPath() + "idcode.lst";
     Logger::logger.printLog(2, "*** Opening file %s\n", path.c_str());
-    const auto list = fileContent(path, kLargestList);
+    const auto list = platform::fileContent(path, kLargestList);
     if (!list) throw Pel_Exception("Error: Unable to open " + path);
     read(path, *list, false);
 

@@ -11,8 +11,8 @@
 #include <xercesc/util/XMLUni.hpp>
 
 #include "engine/api/PelJtag.h"
-#include "engine/jtag/detail/FileContent.h"
 #include "engine/util/Logger.h"
+#include "platform/FileContent.h"
 
 namespace PelRT {
 namespace {
@@ -86,7 +86,7 @@ std::vector<std::string> parse(const std::string& document) {
 std::vector<std::string> getPluginXMLInfo(const std::string& path) {
     MethodLogger trace("getPluginXMLInfo");
     std::vector<std::string> names;
-    if (const auto document = fileContent(path, kLargestDescriptor)) {
+    if (const auto document = platform::fileContent(path, kLargestDescriptor)) {
         Logger::logger.printLog(5, "getPluginXMLInfo - Attempting to parse %s\n", path.c_str());
         const XmlLibrary library;
         try {

@@ -4,9 +4,9 @@
 #include <optional>
 #include <string>
 
-namespace PelRT {
+namespace platform {
 
 // The bytes of a regular file of at most `limit` bytes; nothing for anything else, such as a folder.
 std::optional<std::string> fileContent(const std::string& path, std::uint64_t limit);
 
-}  // namespace PelRT
+}  // namespace platform
