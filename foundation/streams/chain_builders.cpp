@@ -1,5 +1,7 @@
 #include "foundation/streams/chain_builders.h"
 
+#include <fcntl.h>
+
 #include <algorithm>
 #include <optional>
 
@@ -51,8 +53,14 @@ std::string tagOf(device::file_source& source) {
     return count == kTagSize ? tag : std::string();
 }
 
+// What is in a file that somebody may only write to: appending has to know it.
+device::file_source contentOf(const location& file) {
+    if (file.path || (::fcntl(file.descriptor, F_GETFL) & O_ACCMODE) != O_WRONLY) return {file, kReading};
+    return {("/proc/self/fd/" + std::to_string(file.descriptor)).c_str(), kReading};
+}
+
 std::string tagOf(const location& file) {
-    device::file_source source(file, kReading);
+    device::file_source source = contentOf(file);
     return source.is_open() ? tagOf(source) : std::string();
 }
 
@@ -108,7 +116,7 @@ void pushWriter(const Version& version, const location& file, int mode, filterin
     std::int64_t plainSize = 0;
     std::vector<std::uint8_t> sessionKey;
     if (mode & ios_base::app) {
-        device::file_source existing(file, kReading);
+        device::file_source existing = contentOf(file);
         const BlockIndex index(existing);
         if (!index.isWhole()) return;
         plainSize = index.plainSize();
@@ -127,7 +135,7 @@ void pushWriter(const Version& version, const location& file, int mode, filterin
 
     Descriptor sink = openSink(file, mode);
     if (!sink.isOpen()) return;
-    if (!file.path && mode & ios_base::trunc && !sink.truncateHere()) return;
+    if (!file.path && !(mode & ios_base::app) && !sink.truncateHere()) return;
     if (keyBlock && !filter::writeBlock(sink, version.tag, *keyBlock)) return;
     stream.push(std::make_unique<filter::dp_writer>(std::string(version.tag), std::move(sink),
                                                     std::move(stages), plainSize));

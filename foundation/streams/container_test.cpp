@@ -108,7 +108,7 @@ TEST_F(Container, GivesBackWhatEveryVersionStored) {
         EXPECT_TRUE(std::string(std::istreambuf_iterator<char>(stream), {}) == text);
 
         // Appended data continues the same version, also by descriptor.
-        const int descriptor = ::open(path_.c_str(), O_RDWR | O_APPEND);
+        const int descriptor = ::open(path_.c_str(), O_WRONLY | O_APPEND);
         {
             Output more(descriptor, dp_autodetect(kAppending));
             EXPECT_EQ(more.tellp(), 200001);
@@ -263,14 +263,21 @@ TEST_F(Container, ReplacesALongerFileWhole) {
     ::close(descriptor);
     EXPECT_EQ(read(), "text");
     EXPECT_EQ(errno, 0);
+
+    store(std::string(1000, 'x'));
+    write(dp_version37(std::ios::out), "text");
+    EXPECT_EQ(read(), "text");
+    EXPECT_EQ(errno, 0);
 }
 
 TEST_F(Container, TouchesNothingWithoutItsKey) {
     store("important");
-    ::setenv("DORVEL_KEYS", "/nowhere/keys", 1);
-    for (const auto& [tag, writer] : kWriters) {
-        if (tag == std::string("DvrV37EB")) continue;
-        EXPECT_THROW(write(writer, "text"), key_error) << tag;
+    for (const char* keys : {"/nowhere/keys", "/tmp"}) {
+        ::setenv("DORVEL_KEYS", keys, 1);
+        for (const auto& [tag, writer] : kWriters) {
+            if (tag == std::string("DvrV37EB")) continue;
+            EXPECT_THROW(write(writer, "text"), key_error) << tag;
+        }
     }
     ::unsetenv("DORVEL_KEYS");
     EXPECT_EQ(stored(), "important");

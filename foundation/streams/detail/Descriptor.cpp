@@ -11,10 +11,7 @@ namespace {
 
 int flagsOf(std::ios_base::openmode mode) {
     if (!(mode & std::ios_base::out)) return O_RDONLY;
-    int flags = O_CREAT | O_WRONLY;
-    if (mode & std::ios_base::app) flags |= O_APPEND;
-    if (mode & std::ios_base::trunc) flags |= O_TRUNC;
-    return flags;
+    return O_CREAT | O_WRONLY | (mode & std::ios_base::app ? O_APPEND : O_TRUNC);
 }
 
 }  // namespace
