@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
-#include <new>
 
 #include "remote/protocol/Packet.h"
 
@@ -13,7 +12,7 @@ constexpr std::uint32_t kSizeField = 4;
 constexpr std::uint32_t kSmallestRequest = 21;  // with a name of one character and no argument
 // Without a session there is little to ask for.
 constexpr std::uint32_t kLargestWithoutSession = 16'000'000;
-constexpr std::uint32_t kFirstCapacity = 64 * 1024;
+constexpr std::uint32_t kKeptMemory = 64 * 1024;  // for the next request
 // Then the other clients have their turn.
 constexpr std::uint32_t kMostAtOnce = 4'000'000;
 constexpr std::size_t kMostUnsent = remote::kLargestPacket + 16'000'000;
@@ -33,9 +32,7 @@ ClientConnection::Input ClientConnection::receive() {
     if (received_ < kSizeField) return receiveSize();
     const std::uint32_t before = received_;
     while (received_ < size_ && received_ - before < kMostAtOnce) {
-        if (received_ == capacity_) makeRoom();
-        const std::size_t count =
-            receiveSome(request_.get() + received_, std::min(capacity_, size_) - received_);
+        const std::size_t count = receiveSome(memory_.data() + received_, size_ - received_);
         if (count == 0) return hasFailed_ ? Input::Closed : Input::Unfinished;
         received_ += static_cast<std::uint32_t>(count);
     }
@@ -43,31 +40,21 @@ ClientConnection::Input ClientConnection::receive() {
 }
 
 ClientConnection::Input ClientConnection::receiveSize() {
-    if (!request_) makeRoom();
-    received_ += static_cast<std::uint32_t>(receiveSome(request_.get() + received_, kSizeField - received_));
+    auto* const size = reinterpret_cast<std::uint8_t*>(&size_);
+    received_ += static_cast<std::uint32_t>(receiveSome(size + received_, kSizeField - received_));
     if (hasFailed_) return Input::Closed;
     if (received_ < kSizeField) return Input::Unfinished;
-    std::memcpy(&size_, request_.get(), kSizeField);
     const std::uint32_t largest = client.sessions.empty() ? kLargestWithoutSession : remote::kLargestPacket;
-    return size_ < kSmallestRequest || size_ > largest ? Input::WrongSize : Input::Begun;
-}
-
-void ClientConnection::makeRoom() {
-    const std::uint32_t capacity = std::max(kFirstCapacity, 2 * capacity_);
-    // Large blocks move to where there is room without being copied.
-    void* const memory = std::realloc(request_.get(), capacity);
-    if (!memory) throw std::bad_alloc();
-    request_.release();
-    request_.reset(static_cast<std::uint8_t*>(memory));
-    capacity_ = capacity;
+    if (size_ < kSmallestRequest || size_ > largest) return Input::WrongSize;
+    if (memory_.size() < size_) memory_ = platform::LazyMemory(std::max(size_, kKeptMemory));
+    if (memory_.size() < size_) return Input::Closed;  // there is no memory for it
+    std::memcpy(memory_.data(), size, kSizeField);
+    return Input::Begun;
 }
 
 void ClientConnection::finishRequest() {
     received_ = size_ = 0;
-    if (capacity_ > kFirstCapacity) {
-        request_.reset();
-        capacity_ = 0;
-    }
+    if (memory_.size() > kKeptMemory) memory_ = {};
 }
 
 void ClientConnection::dropInput() {

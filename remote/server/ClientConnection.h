@@ -1,11 +1,10 @@
 #pragma once
 
 #include <cstdint>
-#include <cstdlib>
-#include <memory>
 #include <span>
 #include <vector>
 
+#include "platform/LazyMemory.h"
 #include "platform/Socket.h"
 #include "remote/server/Admission.h"
 
@@ -27,7 +26,7 @@ public:
     ClientRecord client;
 
     Input receive();
-    std::span<const std::uint8_t> request() const { return {request_.get(), received_}; }
+    std::span<const std::uint8_t> request() const { return {memory_.data(), received_}; }
     // Makes ready for the next request.
     void finishRequest();
     // Throws away what has arrived.
@@ -51,24 +50,19 @@ public:
     };
     const Sending& lastSending() const { return lastSending_; }
 
-    std::size_t memory() const { return capacity_ + unsent_.capacity(); }
+    // Bytes that are kept for the client.
+    std::size_t memory() const { return received_ + unsent_.capacity(); }
     // Bytes that have come and gone since the beginning.
     std::uint64_t traffic() const { return traffic_; }
     int descriptor() const { return socket_.descriptor(); }
 
 private:
-    struct Free {
-        void operator()(std::uint8_t* memory) const { std::free(memory); }
-    };
-
     Input receiveSize();
-    void makeRoom();
     std::size_t receiveSome(void* data, std::size_t size);
     std::size_t sendSome(std::span<const std::uint8_t> bytes);
 
     platform::Socket socket_;
-    std::unique_ptr<std::uint8_t[], Free> request_;
-    std::uint32_t capacity_ = 0;
+    platform::LazyMemory memory_;  // holds the request
     std::uint32_t size_ = 0;
     std::uint32_t received_ = 0;
     std::vector<std::uint8_t> unsent_;

@@ -9,6 +9,7 @@
 #include "foundation/portability/UT_TIME.h"
 #include "remote/protocol/Packet.h"
 #include "remote/server/ClientConnection.h"
+#include "remote/server/Notifier.h"
 #include "remote/server/StandardFiles.h"
 
 using namespace std::chrono_literals;
@@ -30,13 +31,10 @@ constexpr char kUnreadable[] = "Pel Server - failed reading Client command\n";
 
 std::string brokenRequest(const ClientConnection& connection) {
     const std::string size = std::to_string(connection.size());
-    std::string what = "failed reading packet totalSize.";
-    if (connection.size() > remote::kLargestPacket) {
-        what = "packetSize too big:" + size;
-    } else if (connection.size() > 0) {
-        what = "readCount!=packetSize, readCount:" + std::to_string(connection.received()) +
-               ", packetSize:" + size;
-    }
+    std::string what =
+        "readCount!=packetSize, readCount:" + std::to_string(connection.received()) + ", packetSize:" + size;
+    if (connection.received() < sizeof connection.size()) what = "failed reading packet totalSize.";
+    if (connection.size() > remote::kLargestPacket) what = "packetSize too big:" + size;
     return "Pel_TclServerSocket::getPacket() " + what + "\n";
 }
 
@@ -77,6 +75,7 @@ Pel_TclServerSocket::~Pel_TclServerSocket() {
 }
 
 void Pel_TclServerSocket::run(const char* program) {
+    waitForEventsInThisThread();
     Tcl_FindExecutable(program);
     Tcl_CreateExitHandler(onTclExit, this);
     console_.emplace(Console::Actions{[this] { requestExit(); }, [this](auto delay) { delay_ = delay; }});

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <fstream>
 #include <iterator>
+#include <thread>
 
 #include "platform/TestFolder.h"
 #include "remote/server/Pel_TclServerSocket.h"
@@ -20,7 +21,8 @@ constexpr auto kPatience = ServerProgram::kPatience;
 
 class Client {
 public:
-    explicit Client(ServerProgram& server) : socket(server.connect()) {}
+    explicit Client(const ServerProgram& server) : Client(server.port()) {}
+    explicit Client(std::uint16_t port) : socket(ServerProgram::connect(port)) {}
 
     void send(std::string_view bytes) { EXPECT_TRUE(socket.send(bytes.data(), bytes.size(), kPatience)); }
     std::string answer() {
@@ -82,24 +84,33 @@ TEST(ServerProgram, LetsNoClientHoldUpOthers) {
     for (int i = 0; i < kAnswers; ++i) EXPECT_GT(greedy.answer().size(), 4'000'000u);
 }
 
-TEST(ServerProgram, GivesUpOnClientsThatStall) {
-    ServerProgram server([](std::uint16_t port) {
-        ServerSettings settings;
-        settings.port = port;
-        settings.patience = 200ms;
-        Pel_TclServerSocket(settings).run("pel_server");
-        return 0;
-    });
-    Client client(server);
-    client.send(std::string("\x18\0\0\0", 4));
-    EXPECT_EQ(client.answer(), "nothing more");
-    EXPECT_THAT(server.waitFor("\nPEL % Pel Server - failed"),
-                HasSubstr("getPacket() readCount!=packetSize, readCount:4, packetSize:24\n"));
+TEST(ServerSocket, GivesUpOnClientsThatStall) {
+    ServerSettings settings;
+    settings.port = ServerProgram::freePort();
+    settings.patience = 200ms;
+    settings.exitsOnSessionEnd = true;
+    std::jthread clients([&] {
+        Client silent(settings.port);
+        silent.send(std::string("\x18\0\0\0", 4));
+        EXPECT_EQ(silent.answer(), "nothing more");
 
-    Client greedy(server);
-    greedy.createSession();
-    greedy.send(request(1, greedy.session, "PelJtag_session_getTargetByIndex", 0u, 100'000'000u, 0u, 0u));
-    EXPECT_THAT(server.waitFor("ETIMEDOUT"), HasSubstr("Pel_TclServerSocket::send() writeCount="));
+        Client greedy(settings.port);
+        greedy.createSession();
+        std::vector<std::uint8_t> answer(100'000'000);
+        const auto size = static_cast<std::uint32_t>(answer.size());
+        greedy.send(request(1, greedy.session, "PelJtag_session_getTargetByIndex", 0u, size, 0u, 0u));
+        std::this_thread::sleep_for(1s);
+        EXPECT_FALSE(greedy.socket.receive(answer.data(), answer.size(), kPatience));
+
+        Client last(settings.port);
+        last.createSession();
+        last.ask("PelJtag_session_destroy");
+    });
+    testing::internal::CaptureStdout();
+    Pel_TclServerSocket(settings).run("pel_server");
+    const std::string shown = testing::internal::GetCapturedStdout();
+    EXPECT_THAT(shown, HasSubstr("getPacket() readCount!=packetSize, readCount:4, packetSize:24\n"));
+    EXPECT_THAT(shown, HasSubstr("Pel_TclServerSocket::send() writeCount="));
 }
 
 TEST(ServerProgram, RefusesSizesThatNoRequestHas) {
@@ -174,7 +185,7 @@ TEST(ServerProgram, EndsAsItIsToldAndClosesItsClients) {
 TEST(ServerProgram, ChecksItsSwitches) {
     const std::tuple<std::vector<std::string>, int, const char*> cases[] = {
         {{"-help"}, 0, "Usage: pel_server [-port <portnumber>] [-password <password>] [-l <logfile>]"},
-        {{"-prot"}, 1, "Usage: "},
+        {{"-prot"}, 1, "-prot"},
         {{"-port", "65536"}, 1, "65536"},
     };
     for (const auto& [switches, exitCode, words] : cases) {

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <utility>
+
+namespace platform {
+
+// Room for bytes that may never come: it takes addresses at once, but memory only as it is written, in pieces
+// of up to 2 MB, which makes large buffers quick to fill.
+class LazyMemory {
+public:
+    LazyMemory() = default;
+    // size() is 0 when there is no room for it.
+    explicit LazyMemory(std::size_t size);
+    LazyMemory(LazyMemory&& other) noexcept
+        : data_(std::exchange(other.data_, nullptr)), size_(std::exchange(other.size_, 0)) {}
+    LazyMemory& operator=(LazyMemory&& other) noexcept {
+        std::swap(data_, other.data_);
+        std::swap(size_, other.size_);
+        return *this;
+    }
+    ~LazyMemory();
+
+    std::uint8_t* data() const { return data_; }
+    std::size_t size() const { return size_; }
+
+private:
+    std::uint8_t* data_ = nullptr;
+    std::size_t size_ = 0;
+};
+
+}  // namespace platform
