@@ -4,21 +4,19 @@
 
 #include <cstdio>
 #include <cstdlib>
-#include <filesystem>
 
 #include "foundation/portstd/Port_Printf.h"
 #include "foundation/portstd/Port_Scanf.h"
+#include "platform/TestFolder.h"
 
 namespace Port {
 namespace {
 
 // Programs with a window take over the user's locale; here one with a decimal comma.
 TEST(Numbers, LookTheSameInEveryLocale) {
-    const auto folder = std::filesystem::path(testing::TempDir()) / "comma-locale";
-    std::filesystem::create_directories(folder);
-    setenv("LOCPATH", folder.c_str(), 1);
-    ASSERT_EQ(
-        std::system(("localedef -i de_DE -f UTF-8 '" + (folder / "de_DE.UTF-8").string() + "'").c_str()), 0);
+    const platform::TestFolder folder;
+    setenv("LOCPATH", folder.path().c_str(), 1);
+    ASSERT_EQ(std::system(("localedef -i de_DE -f UTF-8 '" + folder / "de_DE.UTF-8" + "'").c_str()), 0);
     ASSERT_NE(std::setlocale(LC_ALL, "de_DE.UTF-8"), nullptr);
     char withComma[8];
     std::snprintf(withComma, sizeof withComma, "%.1f", 2.5);
@@ -30,7 +28,6 @@ TEST(Numbers, LookTheSameInEveryLocale) {
     EXPECT_EQ(read, 2.5);
 
     std::setlocale(LC_ALL, "C");
-    std::filesystem::remove_all(folder);
 }
 
 }  // namespace
