@@ -2,9 +2,10 @@
 
 #include "components/msgdispatch/FileText.h"
 #include "components/msgdispatch/MessageMarkers.h"
-#include "components/msgdispatch/XmlFile.h"
+#include "components/msgdispatch/Port_XmlErrHandler.h"
 #include "components/msgdispatch/XmlMessageLog.h"
 #include "components/msgdispatch/XmlText.h"
+#include "components/xml/XmlFile.h"
 #include "foundation/portability/Port_File.h"
 #include "foundation/portability/Port_MsgManData.h"
 #include "foundation/portstd/Port_WideText.h"
@@ -79,7 +80,8 @@ void Port_DeltaMsg::load(const std::string& path) {
     auto text = fileText(path);
     if (!text || text->empty()) return;
     Port::XmlMsgHandler handler(messages_);
-    const XmlReading reading = readXml(path, XmlMessageLog::wholePart(std::move(*text)), schema, handler);
+    const XmlReading reading = readXml(XmlMessageLog::wholePart(std::move(*text)), schema, handler);
+    if (reading.end == XmlReading::NoXml) warnOfDamagedXml(path, reading.line);
     if (reading.end != XmlReading::AttributeMissing) return;
     messages_.clear();
     PORT_MESSAGE("UtilitiesC")

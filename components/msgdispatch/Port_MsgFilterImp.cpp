@@ -4,7 +4,8 @@
 
 #include "components/msgdispatch/FileText.h"
 #include "components/msgdispatch/MessageText.h"
-#include "components/msgdispatch/XmlFile.h"
+#include "components/msgdispatch/Port_XmlErrHandler.h"
+#include "components/xml/XmlFile.h"
 #include "foundation/portability/Port_MsgManData.h"
 #include "foundation/portability/UT_STR.h"
 #include "foundation/portstd/Port_WideText.h"
@@ -159,7 +160,8 @@ void Port_MsgFilterImp::load(const std::string& task, const std::string& file) {
         return;
     }
     Reader reader(*this, task);
-    const XmlReading reading = readXml(file, *text, schema, reader);
+    const XmlReading reading = readXml(*text, schema, reader);
+    if (reading.end == XmlReading::NoXml) warnOfDamagedXml(file, reading.line);
     if (reading.end == XmlReading::AttributeMissing) {
         PORT_MESSAGE("UtilitiesC").issueWarning(kFileCorrupt, file + ':' + std::to_string(reading.line));
     }

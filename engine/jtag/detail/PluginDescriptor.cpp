@@ -1,15 +1,6 @@
 #include "engine/jtag/detail/PluginDescriptor.h"
 
-#include <memory>
-#include <xercesc/framework/MemBufInputSource.hpp>
-#include <xercesc/sax2/DefaultHandler.hpp>
-#include <xercesc/sax2/SAX2XMLReader.hpp>
-#include <xercesc/sax2/XMLReaderFactory.hpp>
-#include <xercesc/util/PlatformUtils.hpp>
-#include <xercesc/util/SecurityManager.hpp>
-#include <xercesc/util/TransService.hpp>
-#include <xercesc/util/XMLUni.hpp>
-
+#include "components/xml/XmlFile.h"
 #include "engine/api/PelJtag.h"
 #include "engine/util/Logger.h"
 #include "platform/FileContent.h"
@@ -17,68 +8,45 @@
 namespace PelRT {
 namespace {
 
-constexpr XMLSize_t kMostEntities = 1000;
 constexpr std::uint64_t kLargestDescriptor = 16 << 20;
 
-class PluginXMLHandler : public xercesc::DefaultHandler {
+class PluginXMLHandler final : public XmlVisitor {
 public:
     std::vector<std::string> targetNames() const { return isPlugin_ ? names_ : std::vector<std::string>(); }
 
-    void startElement(const XMLCh*, const XMLCh* localName, const XMLCh*,
-                      const xercesc::Attributes&) override {
-        if (xercesc::XMLString::equals(localName, u"PelPlugin")) {
+    void startElement(std::u16string_view name, const Attributes&) override {
+        if (name == u"PelPlugin") {
             isPlugin_ = true;
             Logger::logger.printLog(5, "PluginXMLHandler::startElement() - Found PelPlugin!\n");
-        } else if (isTargetName(localName)) {
+        } else if (name == kTargetName) {
             inTargetName_ = true;
             Logger::logger.printLog(5, "PluginXMLHandler <targetname>");
         }
     }
-    void characters(const XMLCh* text, const XMLSize_t length) override {
+    void characters(const std::string& text) override {
         if (!inTargetName_) return;
-        const xercesc::TranscodeToStr narrow(text, length, "UTF-8");
-        names_.emplace_back(reinterpret_cast<const char*>(narrow.str()), narrow.length());
-        Logger::logger.printLog(5, "%s", names_.back().c_str());
+        names_.push_back(text);
+        Logger::logger.printLog(5, "%s", text.c_str());
     }
-    void endElement(const XMLCh*, const XMLCh* localName, const XMLCh*) override {
-        if (!isTargetName(localName)) return;
+    void endElement(std::u16string_view name) override {
+        if (name != kTargetName) return;
         inTargetName_ = false;
         Logger::logger.printLog(5, "</targetname>\n");
     }
 
-    // A descriptor stands alone: nothing that it refers to is read.
-    xercesc::InputSource* resolveEntity(const XMLCh*, const XMLCh*) override {
-        return new xercesc::MemBufInputSource(reinterpret_cast<const XMLByte*>(""), 0, "nothing");
-    }
-
 private:
-    static bool isTargetName(const XMLCh* localName) {
-        return xercesc::XMLString::equals(localName, u"targetname");
-    }
+    static constexpr std::u16string_view kTargetName = u"targetname";
 
     bool isPlugin_ = false;
     bool inTargetName_ = false;
     std::vector<std::string> names_;
 };
 
-struct XmlLibrary {
-    XmlLibrary() { xercesc::XMLPlatformUtils::Initialize(); }
-    ~XmlLibrary() { xercesc::XMLPlatformUtils::Terminate(); }
-};
-
 std::vector<std::string> parse(const std::string& document) {
     PluginXMLHandler handler;
-    xercesc::SecurityManager limits;
-    limits.setEntityExpansionLimit(kMostEntities);
-    const std::unique_ptr<xercesc::SAX2XMLReader> reader(xercesc::XMLReaderFactory::createXMLReader());
-    reader->setFeature(xercesc::XMLUni::fgXercesLoadExternalDTD, false);
-    reader->setProperty(xercesc::XMLUni::fgXercesSecurityManager, &limits);
-    reader->setContentHandler(&handler);
-    reader->setErrorHandler(&handler);
-    reader->setEntityResolver(&handler);
-    reader->parse(xercesc::MemBufInputSource(reinterpret_cast<const XMLByte*>(document.data()),
-                                             document.size(), "descriptor"));
-    return handler.targetNames();
+    if (readXml(document, "", handler).end == XmlReading::Whole) return handler.targetNames();
+    Logger::logger.printLog(5, "getPluginXMLInfo - Parse error!\n");
+    return {};
 }
 
 }  // namespace
@@ -88,12 +56,7 @@ std::vector<std::string> getPluginXMLInfo(const std::string& path) {
     std::vector<std::string> names;
     if (const auto document = platform::fileContent(path, kLargestDescriptor)) {
         Logger::logger.printLog(5, "getPluginXMLInfo - Attempting to parse %s\n", path.c_str());
-        const XmlLibrary library;
-        try {
-            names = parse(*document);
-        } catch (...) {
-            Logger::logger.printLog(5, "getPluginXMLInfo - Parse error!\n");
-        }
+        names = parse(*document);
     } else {
         Logger::logger.printLog(5, "getPluginXMLInfo - Cannot open xml file: %s\n", path.c_str());
     }

@@ -6,7 +6,7 @@
 
 #include "foundation/portability/CitI_IInterface.h"
 
-// What reads an XML file gets its elements in order. Texts are UTF-8.
+// Gets the elements of an XML text in order. Names are without a prefix, texts are UTF-8.
 class XmlVisitor {
 public:
     // Thrown by the visitor, it ends the reading.
@@ -26,6 +26,7 @@ public:
 
     virtual void startElement(std::u16string_view name, const Attributes& attributes) = 0;
     virtual void endElement(std::u16string_view name) = 0;
+    // A longer text can come in pieces.
     virtual void characters(const std::string& text) = 0;
 
 protected:
@@ -34,11 +35,7 @@ protected:
 
 // How the reading ended.
 struct XmlReading {
-    enum End {
-        Whole,
-        NoXml,  // of which the user has been warned
-        AttributeMissing,
-    };
+    enum End { Whole, NoXml, AttributeMissing };
     End end = Whole;
     int line = 0;  // where it ended too early
 };
@@ -49,10 +46,9 @@ public:
     using runtime_error::runtime_error;
 };
 
-// Reads `text`, which stands in the file `path`, by a schema of the installation. What deviates from the
-// schema is read all the same. Nothing outside the text is read, whatever it refers to.
-XmlReading readXml(const std::string& path, const std::string& text, const std::string& schema,
-                   XmlVisitor& visitor);
+// Reads a text, by a schema of the installation if one is named. What deviates from the schema is read all
+// the same. Nothing outside the text is read, whatever it refers to.
+XmlReading readXml(const std::string& text, const std::string& schema, XmlVisitor& visitor);
 
 // What does it, in a library of its own: the XML library brings many others along, which most programs can do
 // without.
@@ -61,6 +57,5 @@ public:
     static constexpr Port::DUID InterfaceId{"{3B6F0E52-9C1D-4A7E-8F24-D05A71C3E968}"};
     static constexpr Port::DUID ClassId{"{A41D7C0B-52E6-4F93-B8A7-1E6C90F2D35B}"};
 
-    virtual XmlReading read(const std::string& path, const std::string& text, const std::string& schema,
-                            XmlVisitor& visitor) = 0;
+    virtual XmlReading read(const std::string& text, const std::string& schema, XmlVisitor& visitor) = 0;
 };

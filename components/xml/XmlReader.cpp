@@ -2,7 +2,6 @@
 #include <cstdint>
 #include <memory>
 #include <xercesc/framework/MemBufInputSource.hpp>
-#include <xercesc/sax/ErrorHandler.hpp>
 #include <xercesc/sax/Locator.hpp>
 #include <xercesc/sax/SAXParseException.hpp>
 #include <xercesc/sax2/Attributes.hpp>
@@ -12,53 +11,10 @@
 #include <xercesc/util/PlatformUtils.hpp>
 #include <xercesc/util/XMLUni.hpp>
 
-#include "components/msgdispatch/XmlFile.h"
+#include "components/xml/XmlFile.h"
 #include "foundation/portability/CitP_TFactory.h"
-#include "foundation/portability/Port_MsgManData.h"
 #include "foundation/portability/Port_StartUp.h"
 #include "foundation/portstd/Port_WideText.h"
-
-namespace {
-
-// What the name of a damaged file tells of it, and what that means to the user.
-constexpr struct {
-    const char* part;
-    const char* warning;
-} kFiles[] = {
-    {".dmsg", "The message file \"%s\" is corrupt, therefore all message will be marked as new.\n"},
-    {".filter",
-     "The message filter file \"%s\" is corrupt, therefore messages will not be filtered. To resolve this "
-     "issue, please remove the corrupt file from your project directory and recreate your filters.\n"},
-    {"", "The data file <%s> is corrupt.\n"},
-};
-
-}  // namespace
-
-namespace Port {
-
-// Warns the user of a file that is no XML. Deviations from the schema are no reason to do without it.
-class XmlErrorHandler final : public xercesc::ErrorHandler {
-public:
-    explicit XmlErrorHandler(const std::string& path) : path_(path) {}
-
-    int badLine() const { return badLine_; }  // 0 when all was well
-
-    void warning(const xercesc::SAXParseException&) override {}
-    void error(const xercesc::SAXParseException&) override {}
-    void fatalError(const xercesc::SAXParseException& report) override {
-        badLine_ = std::max(1, static_cast<int>(report.getLineNumber()));
-        const auto file =
-            std::ranges::find_if(kFiles, [&](auto& row) { return path_.find(row.part) != path_.npos; });
-        PORT_MESSAGE("UtilitiesC").issueWarning(file->warning, path_ + ':' + std::to_string(badLine_));
-    }
-    void resetErrors() override {}
-
-private:
-    const std::string path_;
-    int badLine_ = 0;
-};
-
-}  // namespace Port
 
 namespace {
 
@@ -85,12 +41,13 @@ private:
     const xercesc::Attributes& attributes_;
 };
 
-// Hands the elements to the visitor.
+// Hands the elements to the visitor. Deviations from the schema are no reason to do without them.
 class Handler final : public xercesc::DefaultHandler {
 public:
     explicit Handler(XmlVisitor& visitor) : visitor_(visitor) {}
 
-    int line() const { return line_; }  // of the last beginning or end of an element
+    int line() const { return line_; }        // of the last beginning or end of an element
+    int badLine() const { return badLine_; }  // where the text ceases to be XML, 0 when it is all well
 
     void setDocumentLocator(const xercesc::Locator* locator) override { locator_ = locator; }
     void startElement(const XMLCh*, const XMLCh* name, const XMLCh*,
@@ -105,11 +62,15 @@ public:
     void characters(const XMLCh* text, const XMLSize_t length) override {
         visitor_.characters(toUtf8({text, length}));
     }
+    void fatalError(const xercesc::SAXParseException& report) override {
+        badLine_ = std::max(1, static_cast<int>(report.getLineNumber()));
+    }
 
 private:
     XmlVisitor& visitor_;
     const xercesc::Locator* locator_ = nullptr;
     int line_ = 0;
+    int badLine_ = 0;
 };
 
 std::unique_ptr<xercesc::SAX2XMLReader> readerFor(const std::string& schema) {
@@ -119,33 +80,31 @@ std::unique_ptr<xercesc::SAX2XMLReader> readerFor(const std::string& schema) {
     // This scanner steps over document types, so there are no entities to be fetched or multiplied.
     reader->setProperty(xercesc::XMLUni::fgXercesScannerName,
                         const_cast<XMLCh*>(xercesc::XMLUni::fgSGXMLScanner));
-    reader->setFeature(xercesc::XMLUni::fgSAX2CoreValidation, true);
+    reader->setFeature(xercesc::XMLUni::fgXercesLoadSchema, false);
+    reader->setFeature(xercesc::XMLUni::fgSAX2CoreValidation, !schema.empty());
+    if (schema.empty()) return reader;
     reader->setFeature(xercesc::XMLUni::fgXercesDynamic, false);
     reader->setFeature(xercesc::XMLUni::fgXercesSchema, true);
     reader->loadGrammar(schema.c_str(), xercesc::Grammar::SchemaGrammarType, true);
     // The one schema counts, not those that a file names.
     reader->setFeature(xercesc::XMLUni::fgXercesUseCachedGrammarInParse, true);
-    reader->setFeature(xercesc::XMLUni::fgXercesLoadSchema, false);
     return reader;
 }
 
 class XmlReader final : public CommonI::TComponent<IXmlReader> {
 public:
-    XmlReading read(const std::string& path, const std::string& text, const std::string& schema,
-                    XmlVisitor& visitor) override;
+    XmlReading read(const std::string& text, const std::string& schema, XmlVisitor& visitor) override;
 };
 
-XmlReading XmlReader::read(const std::string& path, const std::string& text, const std::string& schema,
-                           XmlVisitor& visitor) {
+XmlReading XmlReader::read(const std::string& text, const std::string& schema, XmlVisitor& visitor) {
     Handler handler(visitor);
     try {
         const auto reader = readerFor(schema);
-        Port::XmlErrorHandler errors(path);
         reader->setContentHandler(&handler);
-        reader->setErrorHandler(&errors);
-        reader->parse(xercesc::MemBufInputSource(reinterpret_cast<const XMLByte*>(text.data()), text.size(),
-                                                 path.c_str()));
-        return errors.badLine() ? XmlReading{XmlReading::NoXml, errors.badLine()} : XmlReading();
+        reader->setErrorHandler(&handler);
+        reader->parse(
+            xercesc::MemBufInputSource(reinterpret_cast<const XMLByte*>(text.data()), text.size(), "text"));
+        return handler.badLine() ? XmlReading{XmlReading::NoXml, handler.badLine()} : XmlReading();
     } catch (const XmlVisitor::AttributeMissing&) {
         return {XmlReading::AttributeMissing, handler.line()};
     } catch (const xercesc::XMLException& failure) {

@@ -1,0 +1,10 @@
+#include "components/xml/XmlFile.h"
+
+#include "foundation/portability/CitP_Factory.h"
+
+XmlReading readXml(const std::string& text, const std::string& schema, XmlVisitor& visitor) {
+    CitP::Factory::LoadLibraryFactory("libXmlReader");
+    const auto reader = CitP::Factory::CreateInstanceRef(IXmlReader::ClassId).query<IXmlReader>();
+    if (!reader) throw XmlLibraryError("The library libXmlReader is missing");
+    return reader->read(text, schema, visitor);
+}
