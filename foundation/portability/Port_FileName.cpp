@@ -1,15 +1,13 @@
 #include "foundation/portability/Port_FileName.h"
 
-#include <unistd.h>
-
 #include <algorithm>
-#include <cstdlib>
-#include <memory>
 #include <string>
 #include <vector>
 
+#include "foundation/portability/Port_File.h"
 #include "foundation/portability/Port_MsgManData.h"
 #include "foundation/portability/UT_STR.h"
+#include "foundation/portability/detail/PathText.h"
 
 namespace Port {
 namespace {
@@ -18,13 +16,6 @@ std::string slashed(std::string_view text) {
     std::string result(text);
     std::ranges::replace(result, '\\', '/');
     return result;
-}
-
-std::string withoutRepeatedSlashes(std::string text) {
-    const auto end =
-        std::unique(text.begin(), text.end(), [](char a, char b) { return a == '/' && b == '/'; });
-    text.erase(end, text.end());
-    return text;
 }
 
 std::string asFolder(std::string text) {
@@ -40,12 +31,6 @@ std::string_view withoutTrailingSlash(std::string_view text) {
 
 bool beginsWithMount(std::string_view text) {
     return text.size() >= 2 && UT_STR::IsAlpha(text[0]) && text[1] == ':';
-}
-
-// With its last '/'; empty when it can't be told.
-std::string currentDirectory() {
-    const std::unique_ptr<char, decltype(&std::free)> folder(getcwd(nullptr, 0), &std::free);
-    return folder ? asFolder(folder.get()) : std::string();
 }
 
 }  // namespace
@@ -94,9 +79,13 @@ void FileName::SetMount(Text text) {
     parts_.mount = mount;
 }
 
-void FileName::SetPath(Text text) { parts_.path = withoutRepeatedSlashes(asFolder(slashed(text))); }
+void FileName::SetPath(Text text) {
+    parts_.path = withoutRepeatedSlashes(asFolder(slashed(text)));
+}
 
-void FileName::SetBase(Text text) { parts_.base = text; }
+void FileName::SetBase(Text text) {
+    parts_.base = text;
+}
 
 void FileName::SetExtension(Text text) {
     parts_.extension = text;
@@ -109,9 +98,13 @@ void FileName::SetTail(Text text) {
     SetExtension(dot < text.size() - 1 ? text.substr(dot + 1) : "");
 }
 
-void FileName::SetHead(Text text) { SetFullName(std::string(text) + '/'); }
+void FileName::SetHead(Text text) {
+    SetFullName(std::string(text) + '/');
+}
 
-void FileName::Empty() { parts_ = Parts(); }
+void FileName::Empty() {
+    parts_ = Parts();
+}
 
 void FileName::PushPathStart(Text folders) {
     if (isAbsolute()) {
@@ -147,7 +140,9 @@ FileName::String FileName::PopPathEnd() {
     return last;
 }
 
-FileName::String FileName::GetMount(bool) const { return parts_.mount; }
+FileName::String FileName::GetMount(bool) const {
+    return parts_.mount;
+}
 
 FileName::String FileName::GetHead(bool asStored, bool noTrailingSeparator) const {
     const String head = GetMount(asStored) + parts_.path;
@@ -204,7 +199,7 @@ FileName::String FileName::fullHead(const char* defaultMount, const char* defaul
 
     // No system that has mounts tells their current directories here.
     if (!mount.empty()) return HasPath() ? asFolder(mount).append(parts_.path) : mount;
-    const std::string here = currentDirectory();
+    const std::string here = asFolder(std::string(File::getcwd()));
     if (!HasPath()) SetPath(here);
     return isAbsolute() ? parts_.path : here + parts_.path;
 }

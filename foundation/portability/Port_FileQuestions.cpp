@@ -3,7 +3,6 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <climits>
 #include <cstdlib>
 #include <cstring>
@@ -14,6 +13,7 @@
 #include "foundation/portability/UT_STR.h"
 #include "foundation/portability/UT_TIME.h"
 #include "foundation/portability/detail/FileError.h"
+#include "foundation/portability/detail/PathText.h"
 
 namespace Port {
 namespace {
@@ -58,13 +58,6 @@ std::string folderOf(const FilePath& path) {
     return slash == text.npos ? "." : text.substr(0, slash + 1);
 }
 
-std::string withoutRepeatedSlashes(std::string text) {
-    const auto end =
-        std::unique(text.begin(), text.end(), [](char a, char b) { return a == '/' && b == '/'; });
-    text.erase(end, text.end());
-    return text;
-}
-
 }  // namespace
 
 bool File::exist(const FilePath& path) {
@@ -101,9 +94,13 @@ bool File::canwrite(const FilePath& path) {
     return (status.st_mode & 0222) ? isAllowed(path.text(), W_OK) : fail(kWrongKind);
 }
 
-bool File::canread_dir(const FilePath& path) { return isdir(path) && isAllowed(path.text(), R_OK); }
+bool File::canread_dir(const FilePath& path) {
+    return isdir(path) && isAllowed(path.text(), R_OK);
+}
 
-bool File::canwrite_dir(const FilePath& path) { return isdir(path) && canwrite(path); }
+bool File::canwrite_dir(const FilePath& path) {
+    return isdir(path) && canwrite(path);
+}
 
 bool File::getdatetime(const FilePath& path, std::int64_t& time) {
     struct stat status;

@@ -112,7 +112,7 @@ TEST_F(FileTest, ReadsAndContinuesContainersLikeFiles) {
     *stream << "first line\n";
     ASSERT_TRUE(File::close(stream));
     EXPECT_TRUE(File::appendline("second line", file_));
-    EXPECT_TRUE(File::is_dp_format(file_.c_str()));
+    EXPECT_TRUE(File::is_dp_format((folder_.path() + "\\file").c_str()));
     EXPECT_TRUE(File::is_dp_encrypted(file_.c_str()));
     EXPECT_EQ(File::get_dp_version(file_.c_str()), "5.0");
     EXPECT_EQ(File::getsize(file_), 23) << "of the plain text";

@@ -146,6 +146,7 @@ int Stream::readtoken(std::string* token) {
 }
 
 int Stream::peekkey(unsigned char* buffer, std::size_t size, const char* keys) {
+    errno = 0;
     if (!isRandomAccess() || geteof() || size == 0) return 0;
     const auto end = buffer + peek(buffer, size);
     const ByteSet wanted = keySet(keys);
@@ -155,6 +156,7 @@ int Stream::peekkey(unsigned char* buffer, std::size_t size, const char* keys) {
 }
 
 int Stream::peekstring(unsigned char* buffer, std::size_t size, const char* text) {
+    errno = 0;
     if (!isRandomAccess() || geteof() || size == 0) return 0;
     const std::string_view ahead(reinterpret_cast<const char*>(buffer),
                                  static_cast<std::size_t>(peek(buffer, size)));

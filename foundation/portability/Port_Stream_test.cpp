@@ -5,11 +5,10 @@
 #include <unistd.h>
 
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <string>
 
 #include "foundation/portability/Port_String.h"
+#include "platform/TestFolder.h"
 
 namespace {
 
@@ -17,24 +16,13 @@ using Port::Stream;
 
 class PortStream : public testing::Test {
 protected:
-    void SetUp() override {
-        std::string folder = testing::TempDir() + "stream.XXXXXX";
-        ASSERT_TRUE(::mkdtemp(folder.data()));
-        folder_ = folder;
-    }
-    void TearDown() override { std::filesystem::remove_all(folder_); }
-
     std::string path(const char* name = "file") const { return folder_ / name; }
-    std::string contents() const {
-        std::ifstream file(path(), std::ios::binary);
-        return {std::istreambuf_iterator<char>(file), {}};
-    }
+    std::string contents() const { return folder_.read("file"); }
     Stream reading(const std::string& contents) const {
-        std::ofstream(path(), std::ios::binary) << contents;
-        return Stream(path().c_str(), Stream::Read);
+        return Stream(folder_.write("file", contents).c_str(), Stream::Read);
     }
 
-    std::filesystem::path folder_;
+    const platform::TestFolder folder_;
 };
 
 std::string operator""_bytes(const char* text, std::size_t size) {
@@ -67,8 +55,10 @@ TEST_F(PortStream, PutsAShortNumberAtTheLowEnd) {
     EXPECT_EQ(file.readint32(), 258);
     EXPECT_TRUE(file.geteof());
     EXPECT_EQ(file.readint32(), 0);
+    EXPECT_EQ(file.getsize(), -1) << "until it is moved";
 
     EXPECT_TRUE(file.seekstart());
+    EXPECT_EQ(file.getsize(), 2);
     std::int32_t value = -1;
     EXPECT_EQ(file.readint32(&value), 2);
     EXPECT_EQ(value, static_cast<std::int32_t>(0xFFFF0102));

@@ -1,17 +1,15 @@
 #include "foundation/portability/Port_ZipFile.h"
 
 #include <fcntl.h>
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <minizip/zip.h>
-#include <unistd.h>
 
-#include <cstdlib>
-#include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <string>
 
 #include "foundation/portability/Port_FileDesc.h"
+#include "foundation/portability/TestConsole.h"
+#include "platform/TestFolder.h"
 
 namespace {
 
@@ -22,30 +20,26 @@ using Port::ZipFile;
 class PortZipFile : public testing::Test {
 protected:
     void SetUp() override {
-        std::string folder = testing::TempDir() + "zip.XXXXXX";
-        ASSERT_TRUE(::mkdtemp(folder.data()));
-        folder_ = folder + '/';
         for (int i = 0; i < 1000; ++i) bytes_ += static_cast<char>(i % 251);
-        const zipFile zip = zipOpen64((folder_ + "a.zip").c_str(), APPEND_STATUS_CREATE);
+        const zipFile zip = zipOpen64(path_.c_str(), APPEND_STATUS_CREATE);
         zipOpenNewFileInZip64(zip, "Member", nullptr, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED, 6, 0);
         zipWriteInFileInZip(zip, bytes_.data(), 1000);
         zipCloseFileInZip(zip);
         zipClose(zip, nullptr);
-        archive_ = ZipFile::GetInstance((folder_ + "a.zip").c_str());
+        archive_ = ZipFile::GetInstance(path_.c_str());
         ASSERT_TRUE(archive_);
     }
-    void TearDown() override { std::filesystem::remove_all(folder_); }
 
-    std::string folder_;
+    const platform::TestFolder folder_;
+    const std::string path_ = folder_ / "a.zip";
     std::string bytes_;
     std::shared_ptr<ZipFile> archive_;
 };
 
 TEST_F(PortZipFile, IsSharedByAllWhoNameItAlike) {
     EXPECT_EQ(ZipFile::GetInstance(archive_->GetName()), archive_);
-    EXPECT_NE(ZipFile::GetInstance((folder_ + "./a.zip").c_str()), archive_);
-    std::ofstream(folder_ + "b.zip") << "no archive";
-    EXPECT_FALSE(ZipFile::GetInstance((folder_ + "b.zip").c_str()));
+    EXPECT_NE(ZipFile::GetInstance((folder_ / "./a.zip").c_str()), archive_);
+    EXPECT_FALSE(ZipFile::GetInstance(folder_.write("b.zip", "no archive").c_str()));
 }
 
 TEST_F(PortZipFile, MovesWithinItsMember) {
@@ -57,11 +51,8 @@ TEST_F(PortZipFile, MovesWithinItsMember) {
         std::int64_t offset;
         SeekType& origin;
         std::int64_t position;
-    } moves[] = {{10, SeekType::SeekSet(), 10},
-                 {5, SeekType::SeekCurr(), 15},
-                 {-3, SeekType::SeekEnd(), 1000},
-                 {2000, SeekType::SeekSet(), 1000},
-                 {-1, SeekType::SeekSet(), 0}};
+    } moves[] = {
+        {10, SeekType::SeekSet(), 10}, {5, SeekType::SeekCurr(), 15}, {-3, SeekType::SeekEnd(), 1000}};
     for (const auto& [offset, origin, position] : moves) {
         EXPECT_EQ(archive_->Seek(offset, origin), position);
         EXPECT_EQ(archive_->Tell(), position);
@@ -70,16 +61,31 @@ TEST_F(PortZipFile, MovesWithinItsMember) {
     EXPECT_FALSE(archive_->CloseFile());
 }
 
+TEST_F(PortZipFile, ReportsAMoveOutOfItsMember) {
+    const TestConsole console;
+    archive_->OpenFile("Member");
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(archive_->Seek(2000, SeekType::SeekSet()), 1000);
+    EXPECT_EQ(archive_->Seek(-1, SeekType::SeekSet()), 0);
+    EXPECT_THAT(
+        testing::internal::GetCapturedStderr(),
+        testing::MatchesRegex(
+            "ERROR:Portability - Seek Error : Requested Seek Type is not Valid \\(0x[0-9a-f]+\\)\n"
+            "ERROR:Portability - Seek Error : Requested Offset = 2000, "
+            "Does not Match New Offset = 1000\n"
+            "ERROR:Portability - Seek Error : Requested Seek Type is not Valid \\(0x[0-9a-f]+\\)\n"
+            "ERROR:Portability - Seek Error : Requested Offset = -1, Does not Match New Offset = 0\n"));
+}
+
 TEST_F(PortZipFile, ExtractsWhatIsLeftOfAMember) {
-    const auto target = folder_ + "out";
+    const auto target = folder_ / "out";
     EXPECT_FALSE(archive_->ExtractFileAs(target.c_str()));
-    EXPECT_FALSE(std::filesystem::exists(target));
+    EXPECT_EQ(folder_.size(), 1);
     archive_->OpenFile("Member");
     archive_->Seek(100, SeekType::SeekSet());
-    EXPECT_FALSE(archive_->ExtractFileAs((folder_ + "missing/out").c_str()));
+    EXPECT_FALSE(archive_->ExtractFileAs((folder_ / "missing/out").c_str()));
     EXPECT_TRUE(archive_->ExtractFileAs(target.c_str()));
-    std::ifstream file(target, std::ios::binary);
-    EXPECT_EQ(std::string(std::istreambuf_iterator<char>(file), {}), bytes_.substr(100));
+    EXPECT_EQ(folder_.read("out"), bytes_.substr(100));
 }
 
 TEST_F(PortZipFile, ReadsThroughAFileDescAfterItWasClosedThere) {
@@ -95,8 +101,7 @@ TEST_F(PortZipFile, ReadsThroughAFileDescAfterItWasClosedThere) {
     EXPECT_EQ(copy.read(&byte, 1), 1);
     EXPECT_EQ(byte, 20);
 
-    const std::string path = folder_ + "a.zip";
-    file = ::open(path.c_str(), 0);
+    file = ::open(path_.c_str(), 0);
     EXPECT_FALSE(file.iszipfile());
     EXPECT_EQ(file.read(&byte, 1), 1);
     EXPECT_EQ(byte, 'P');

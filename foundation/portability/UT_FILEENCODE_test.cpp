@@ -1,40 +1,25 @@
 #include "foundation/portability/UT_FILEENCODE.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
-#include <cstdlib>
-#include <fstream>
-#include <iterator>
 #include <string>
+
+#include "platform/TestFolder.h"
 
 namespace {
 
-class FileEncode : public testing::Test {
-protected:
-    void SetUp() override {
-        path_ = testing::TempDir() + "encode.XXXXXX";
-        ::close(::mkstemp(path_.data()));
-    }
-    void TearDown() override { ::unlink(path_.c_str()); }
+struct FileEncode : testing::Test {
+    std::string contents() const { return folder_.read("file"); }
 
-    const char* file(const std::string& contents) const {
-        std::ofstream(path_, std::ios::binary) << contents;
-        return path_.c_str();
-    }
-    std::string contents() const {
-        std::ifstream file(path_, std::ios::binary);
-        return {std::istreambuf_iterator<char>(file), {}};
-    }
-
-    std::string path_;
+    const platform::TestFolder folder_;
+    const std::string path_ = folder_ / "file";
 };
 
 TEST_F(FileEncode, ReadsLinesAndKeyedPieces) {
     char out[20];
     UT_FILEENCODE text;
     EXPECT_FALSE(text.rewind());
-    ASSERT_TRUE(text.load(file("a\r\n\n0123456789\nkey:value\nb")));
+    ASSERT_TRUE(text.load(folder_.write("file", "a\r\n\n0123456789\nkey:value\nb").c_str()));
     EXPECT_EQ(text.readline(out, sizeof out), 1u);
     EXPECT_STREQ(out, "a");
     EXPECT_EQ(text.readline(out, sizeof out), 0u);

@@ -6,8 +6,6 @@
 #include <cerrno>
 #include <cstdio>
 #include <cstdlib>
-#include <filesystem>
-#include <fstream>
 #include <iterator>
 #include <random>
 #include <string>
@@ -15,6 +13,7 @@
 
 #include "foundation/streams/chain_builders.h"
 #include "foundation/streams/key_file.h"
+#include "platform/TestFolder.h"
 
 namespace {
 
@@ -28,19 +27,8 @@ constexpr int kAppending = std::ios::out | std::ios::binary | std::ios::app | st
 
 class Container : public testing::Test {
 protected:
-    void SetUp() override {
-        std::string folder = testing::TempDir() + "container.XXXXXX";
-        ASSERT_TRUE(::mkdtemp(folder.data()));
-        folder_ = folder;
-        path_ = folder + "/file";
-    }
-    void TearDown() override { std::filesystem::remove_all(folder_); }
-
-    void store(const std::string& bytes) const { std::ofstream(path_, std::ios::binary) << bytes; }
-    std::string stored() const {
-        std::ifstream file(path_, std::ios::binary);
-        return {std::istreambuf_iterator<char>(file), {}};
-    }
+    void store(const std::string& bytes) const { folder_.write("file", bytes); }
+    std::string stored() const { return folder_.read("file"); }
     void write(const Output::builder& build, const std::string& text) const {
         Output stream(path_.c_str(), build);
         stream << text;
@@ -62,8 +50,8 @@ protected:
         return result;
     }
 
-    std::filesystem::path folder_;
-    std::string path_;
+    const platform::TestFolder folder_;
+    const std::string path_ = folder_ / "file";
 };
 
 // Text that compresses a little, so that blocks differ in size.

@@ -4,7 +4,6 @@
 #include <minizip/zip.h>
 
 #include <cerrno>
-#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -12,6 +11,7 @@
 
 #include "foundation/streams/ZipArchive.h"
 #include "foundation/streams/chain_builders.h"
+#include "platform/TestFolder.h"
 
 namespace {
 
@@ -20,16 +20,9 @@ constexpr int kReading = std::ios::in | std::ios::binary;
 
 class FileSource : public testing::Test {
 protected:
-    void SetUp() override {
-        std::string folder = testing::TempDir() + "source.XXXXXX";
-        ASSERT_TRUE(::mkdtemp(folder.data()));
-        folder_ = folder + '/';
-    }
-    void TearDown() override { std::filesystem::remove_all(folder_); }
-
     void archive(const std::string& path, const std::string& member, const std::string& bytes,
                  int level = 6) const {
-        const zipFile zip = zipOpen64((folder_ + path).c_str(), APPEND_STATUS_CREATE);
+        const zipFile zip = zipOpen64((folder_ / path).c_str(), APPEND_STATUS_CREATE);
         const int method = level == 0 ? 0 : Z_DEFLATED;
         zipOpenNewFileInZip64(zip, member.c_str(), nullptr, nullptr, 0, nullptr, 0, nullptr, method, level,
                               0);
@@ -38,7 +31,7 @@ protected:
         zipClose(zip, nullptr);
     }
     std::string read(const std::string& path) const {
-        file_source source((folder_ + path).c_str(), kReading);
+        file_source source((folder_ / path).c_str(), kReading);
         std::string text;
         char piece[100];
         errno = 0;
@@ -46,9 +39,9 @@ protected:
             text.append(piece, count);
         return text;
     }
-    bool isInZip(const std::string& path) const { return file_source::is_in_zip((folder_ + path).c_str()); }
+    bool isInZip(const std::string& path) const { return file_source::is_in_zip((folder_ / path).c_str()); }
 
-    std::string folder_;
+    const platform::TestFolder folder_;
 };
 
 TEST_F(FileSource, FindsMembersOfTheArchiveBesideAMissingFolder) {
@@ -59,13 +52,12 @@ TEST_F(FileSource, FindsMembersOfTheArchiveBesideAMissingFolder) {
     EXPECT_FALSE(isInZip("parts/sub/b.dat"));
 
     // Only the nearest archive counts, and none beside a folder that exists.
-    std::filesystem::create_directory(folder_ + "parts");
+    std::filesystem::create_directory(folder_ / "parts");
     archive("parts/sub.zip", "sub/b.dat", "nearest");
     EXPECT_EQ(read("parts/sub/b.dat"), "nearest");
     EXPECT_FALSE(isInZip("parts/sub/a.dat"));
 
-    std::filesystem::create_directory(folder_ + "parts/sub");
-    std::ofstream(folder_ + "parts/sub/b.dat") << "file";
+    folder_.write("parts/sub/b.dat", "file");
     EXPECT_EQ(read("parts/sub/b.dat"), "file");
     EXPECT_FALSE(isInZip("parts/sub/b.dat"));
 }
@@ -74,7 +66,7 @@ TEST_F(FileSource, MovesWithinAMember) {
     std::string bytes;
     for (int i = 0; i < 1000; ++i) bytes += static_cast<char>(i % 251);
     archive("a.zip", "a/file", bytes);
-    file_source source((folder_ + "a/file").c_str(), kReading);
+    file_source source((folder_ / "a/file").c_str(), kReading);
     const struct {
         std::streamoff offset;
         std::ios::seekdir way;
@@ -95,7 +87,7 @@ TEST_F(FileSource, GivesWhatStandsBeforeADamageInTheArchive) {
     for (int i = 0; text.size() < 100000; ++i) text += std::to_string(i * i);
     for (const int level : {0, 6}) {
         archive("a.zip", "a/file", text, level);
-        std::fstream zip(folder_ + "a.zip", std::ios::in | std::ios::out | std::ios::binary);
+        std::fstream zip(folder_ / "a.zip", std::ios::in | std::ios::out | std::ios::binary);
         zip.seekp(30000) << std::string(20, '\xFF');
         zip.close();
         const auto bytes = read("a/file");
@@ -107,11 +99,9 @@ TEST_F(FileSource, GivesWhatStandsBeforeADamageInTheArchive) {
 TEST_F(FileSource, ReadsAContainerInAnArchive) {
     using namespace ksl::iostreams;
     const std::string text(150000, 'x');
-    const auto path = folder_ + "file";
-    filtering_stream<output>(path.c_str(), dp_version50(std::ios::trunc)) << text;
-    std::ifstream file(path, std::ios::binary);
-    archive("a.zip", "a/file", std::string(std::istreambuf_iterator<char>(file), {}));
-    filtering_stream<input> stream((folder_ + "a/file").c_str(), dp_autodetect(kReading));
+    filtering_stream<output>((folder_ / "file").c_str(), dp_version50(std::ios::out)) << text;
+    archive("a.zip", "a/file", folder_.read("file"));
+    filtering_stream<input> stream((folder_ / "a/file").c_str(), dp_autodetect(kReading));
     EXPECT_EQ(stream.tag(), "DvrV50EB");
     EXPECT_TRUE(std::string(std::istreambuf_iterator<char>(stream), {}) == text);
 }

@@ -42,7 +42,7 @@ std::optional<std::int64_t> parseDate(std::string_view text) {
     std::sscanf(clock->c_str(), "%d %*c %d %*c %d", &date.tm_hour, &date.tm_min, &date.tm_sec);
     date.tm_mon = monthOf(*month);
     date.tm_mday = UT_STR::AToI(day->c_str());
-    date.tm_year = UT_STR::AToI(std::string(text).c_str()) - 1900;
+    date.tm_year = std::max(UT_STR::AToI(std::string(text).c_str()), 0) - 1900;
     const std::time_t time = std::mktime(&date);
     return time == -1 ? std::nullopt : std::optional<std::int64_t>(time);
 }
