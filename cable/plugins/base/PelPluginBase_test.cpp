@@ -79,15 +79,15 @@ private:
     }
 };
 
-const board::DeviceType kVirtual4 = *board::findDeviceType("4tlx25");
-const board::DeviceType kVirtual6 = *board::findDeviceType("6tlx240t");
+const board::DeviceType kTornel4 = *board::findDeviceType("4tlx25");
+const board::DeviceType kTornel6 = *board::findDeviceType("6tlx240t");
 const board::DeviceType kWithoutCode = *board::findDeviceType("plain");
 
 constexpr std::uint32_t kIdle = PELJTAG_RUN_TEST_IDLE;
 
 TEST(PelPlugin, GoesThroughItsLife) {
     tests::PluginLog log;
-    BoardPlugin plugin({kVirtual4});
+    BoardPlugin plugin({kTornel4});
     const char* const arguments[] = {"fname=x", "TYPE=dorvel_test"};
 
     EXPECT_EQ(plugin.closeTarget(), PELJTAG_FAILURE);
@@ -117,7 +117,7 @@ TEST(PelPlugin, GoesThroughItsLife) {
 
 TEST(PelPlugin, ReportsHowEachOperationWent) {
     tests::PluginLog log;
-    BoardPlugin plugin({kVirtual4});
+    BoardPlugin plugin({kTornel4});
     plugin.openStatus = 0x800000AB;
     plugin.openTarget(0, nullptr, nullptr);
     plugin.flush();
@@ -140,7 +140,7 @@ TEST(PelPlugin, ReportsHowEachOperationWent) {
 }
 
 TEST(PelPlugin, CanBeLockedAgainAfterALockThatFailed) {
-    BoardPlugin plugin({kVirtual4});
+    BoardPlugin plugin({kTornel4});
     plugin.navigationStatus = PELJTAG_FAILURE;
     EXPECT_EQ(plugin.lockTarget(0), PELJTAG_FAILURE);
     plugin.navigationStatus = PELJTAG_SUCCESS;
@@ -148,7 +148,7 @@ TEST(PelPlugin, CanBeLockedAgainAfterALockThatFailed) {
 }
 
 TEST(PelPlugin, KeepsTheDeviceTable) {
-    BoardPlugin plugin({kVirtual4});
+    BoardPlugin plugin({kTornel4});
     EXPECT_EQ(plugin.setDeviceCount(256), PELJTAG_FAILURE);
     EXPECT_EQ(plugin.setDeviceCount(255), PELJTAG_SUCCESS);
     EXPECT_EQ(plugin.setDeviceCount(3), PELJTAG_SUCCESS);
@@ -168,7 +168,7 @@ TEST(PelPlugin, KeepsTheDeviceTable) {
 
 // The bits that one device's shift sends through a chain with instruction registers of 6, 8 and 10 bits.
 TEST(DeviceShift, PadsForTheOtherDevices) {
-    BoardPlugin plugin({kVirtual4});
+    BoardPlugin plugin({kTornel4});
     plugin.setDeviceCount(3);
     Bytes data{0x05, 0, 0, 0x80}, answer(4);
     EXPECT_EQ(plugin.shiftDeviceDR(1, data.data(), answer.data(), nullptr, nullptr, 32, kIdle, nullptr),
@@ -200,7 +200,7 @@ TEST(DeviceShift, PadsForTheOtherDevices) {
 
 TEST(ChainScan, FindsTheDevicesAndReachesEachByItsIndex) {
     for (const std::vector<board::DeviceType>& devices :
-         {std::vector{kVirtual4}, {kVirtual4, kVirtual6}, {kVirtual6, kWithoutCode, kVirtual4}}) {
+         {std::vector{kTornel4}, {kTornel4, kTornel6}, {kTornel6, kWithoutCode, kTornel4}}) {
         BoardPlugin plugin(devices);
         plugin.lockTarget(0);
         ASSERT_EQ(plugin.scanJTAGChain(), PELJTAG_SUCCESS);
@@ -225,7 +225,7 @@ TEST(ChainScan, FindsTheDevicesAndReachesEachByItsIndex) {
 }
 
 TEST(ChainScan, ReadsCodesAcrossBlocks) {
-    std::vector<board::DeviceType> devices(70, kVirtual4);
+    std::vector<board::DeviceType> devices(70, kTornel4);
     devices[3] = kWithoutCode;
     BoardPlugin plugin(devices);
     plugin.lockTarget(0);
@@ -237,8 +237,8 @@ TEST(ChainScan, ReadsCodesAcrossBlocks) {
 TEST(ChainScan, ReportsAChainWithoutDevices) {
     for (const bool level : {false, true}) {
         tests::PluginLog log;
-        BoardPlugin plugin({kVirtual4});
-        plugin.board = board::Board({.devices = {kVirtual4}, .faults = {.stuckTdo = level}});
+        BoardPlugin plugin({kTornel4});
+        plugin.board = board::Board({.devices = {kTornel4}, .faults = {.stuckTdo = level}});
         plugin.setDeviceCount(2);
         plugin.lockTarget(0);
         EXPECT_EQ(plugin.scanJTAGChain(), PELJTAG_FAILURE);
@@ -250,7 +250,7 @@ TEST(ChainScan, ReportsAChainWithoutDevices) {
 
 TEST(ChainScan, TakesADescriptionInPlaceOfTheTarget) {
     const std::string path = ::testing::TempDir() + "/chain_description.txt";
-    BoardPlugin plugin({kVirtual4});
+    BoardPlugin plugin({kTornel4});
     plugin.lockTarget(0);
     ::setenv("DOR_PELORIN_JTAGFILE", path.c_str(), 1);
     std::ofstream(path) << "0x5A\r\n0\n\n123456789\n";

@@ -8,6 +8,7 @@
 #include <bit>
 #include <cstring>
 #include <new>
+#include <utility>
 
 static_assert(std::endian::native == std::endian::little, "numbers go to the server as they are in memory");
 
@@ -142,7 +143,7 @@ bool DVCSocket::setTckPeriod(std::uint32_t nanoseconds) {
 
 // A server above version 1.0 wants to know that the connection ends.
 void DVCSocket::sayGoodbye() {
-    if (!socket_.isOpen() || (server_.major <= 1 && server_.minor == 0)) return;
+    if (!socket_.isOpen() || std::pair(server_.major, server_.minor) <= std::pair(1u, 0u)) return;
     printLog(5, "%s\n", "close:");
     std::uint8_t answer = 0;
     if (!send({bytesOf("close:")}, patience_.command) || !receive(&answer, sizeof answer, patience_.command))

@@ -56,13 +56,13 @@ struct Lab {
     std::size_t seen = 0;
 };
 
-const board::DeviceType kVirtual4 = *board::findDeviceType("4tlx25");
-const board::DeviceType kVirtual6 = *board::findDeviceType("6tlx240t");
+const board::DeviceType kTornel4 = *board::findDeviceType("4tlx25");
+const board::DeviceType kTornel6 = *board::findDeviceType("6tlx240t");
 const board::DeviceType kWithoutCode = *board::findDeviceType("plain");
 
 TEST(VirtualCable, FindsAndReachesTheDevicesOfTheBoard) {
     for (const std::vector<board::DeviceType>& devices :
-         {std::vector{kVirtual4}, {kVirtual6, kVirtual4}, {kVirtual4, kWithoutCode, kVirtual6}}) {
+         {std::vector{kTornel4}, {kTornel6, kTornel4}, {kTornel4, kWithoutCode, kTornel6}}) {
         Lab lab(devices);
         ASSERT_EQ(lab.plugin.scanJTAGChain(), PELJTAG_SUCCESS);
         ASSERT_EQ(lab.plugin.getDeviceCount(), devices.size());
@@ -82,7 +82,7 @@ TEST(VirtualCable, FindsAndReachesTheDevicesOfTheBoard) {
 }
 
 TEST(VirtualCable, ReachesEveryStateFromEveryState) {
-    Lab lab({kVirtual4});
+    Lab lab({kTornel4});
     for (std::uint32_t from = 0; from < PELJTAG_STATE_SIZE; ++from) {
         for (std::uint32_t to = 0; to < PELJTAG_STATE_SIZE; ++to) {
             lab.plugin.navigateTAP(from, 0);
@@ -96,7 +96,7 @@ TEST(VirtualCable, ReachesEveryStateFromEveryState) {
 }
 
 TEST(VirtualCable, ClocksInTheStateItNavigatesTo) {
-    Lab lab({kVirtual4}, {.vectorBytes = 32});
+    Lab lab({kTornel4}, {.vectorBytes = 32});
     lab.recording();
     lab.plugin.navigateTAP(PELJTAG_PAUSE_DR, 1000);
     EXPECT_EQ(lab.recording().tms, "1010" + std::string(1000, '0'));
@@ -107,7 +107,7 @@ TEST(VirtualCable, ClocksInTheStateItNavigatesTo) {
 // BYPASS gives the bits back one clock later.
 TEST(VirtualCable, ShiftsAnyNumberOfBits) {
     for (const std::uint32_t vectorBytes : {32u, 2048u}) {
-        Lab lab({kVirtual4}, {.vectorBytes = vectorBytes});
+        Lab lab({kTornel4}, {.vectorBytes = vectorBytes});
         Bytes instruction{0xFF, 0xFF}, data(5000);
         std::iota(data.begin(), data.end(), std::uint8_t{0x35});
         lab.plugin.shiftChainIR(instruction.data(), nullptr, nullptr, nullptr, 10, kIdle, nullptr);
@@ -129,7 +129,7 @@ TEST(VirtualCable, ShiftsAnyNumberOfBits) {
 }
 
 TEST(VirtualCable, ShiftsThirtyTwoMegabytes) {
-    board::Board board({.devices = {kVirtual4}});
+    board::Board board({.devices = {kTornel4}});
     const board::Server server(board, 0, {.vectorBytes = 65536}, nullptr);
     DVCSocket plugin;
     ASSERT_EQ(open(plugin, server.port()), PELJTAG_SUCCESS);
@@ -155,7 +155,7 @@ TEST(VirtualCable, TellsHowFarAShiftIsAndStopsOnRequest) {
         }};
     const Bytes bits(600000 / 8, 0x5A);
     for (const std::uint32_t device : {0, 1}) {
-        Lab lab({kVirtual4, kVirtual6});
+        Lab lab({kTornel4, kTornel6});
         ASSERT_EQ(lab.plugin.scanJTAGChain(), 0u);
         for (const std::uint32_t i : {0, 1}) lab.plugin.setIRLength(i, 10);
         for (const std::uint32_t stop : {600000, 100000}) {
@@ -175,7 +175,7 @@ TEST(VirtualCable, TellsHowFarAShiftIsAndStopsOnRequest) {
 }
 
 TEST(VirtualCable, ContinuesAShiftThatStaysInItsState) {
-    Lab lab({kVirtual4});
+    Lab lab({kTornel4});
     Bytes data{0xA5, 0x5A, 0x0F};
     lab.recording();
     lab.plugin.writeChainDR(data.data(), nullptr, 20, PELJTAG_SHIFT_DR, nullptr);
@@ -191,7 +191,7 @@ TEST(VirtualCable, ContinuesAShiftThatStaysInItsState) {
 }
 
 TEST(VirtualCable, SaysGoodbyeToServersThatKnowHow) {
-    Lab lab({kVirtual4}, {.offersClose = true});
+    Lab lab({kTornel4}, {.offersClose = true});
     EXPECT_EQ(lab.plugin.closeTarget(), PELJTAG_SUCCESS);
     EXPECT_THAT(lab.log.lines, Contains("5 result: 1\n"));
     EXPECT_EQ(open(lab.plugin, lab.server.port(), {"maxpacketsize=64", "tckperiod=100"}), PELJTAG_SUCCESS);
@@ -209,8 +209,8 @@ TEST(VirtualCable, SendsTheSameBitsWhateverTheVectorSize) {
     const Bytes data{0x12, 0x34, 0x56, 0x78, 0x9A, 0xBC, 0xDE, 0xF1, 0x23, 0x45, 0x67,
                      0x89, 0xAB, 0xCD, 0xEF, 0x12, 0x34, 0x56, 0x78, 0x9A, 0xBC, 0xDE,
                      0xF1, 0x23, 0x45, 0x67, 0x89, 0xAB, 0xCD, 0xEF, 0x12, 0x34};
-    Lab whole({kVirtual4, kWithoutCode, kVirtual6});
-    Lab parts({kVirtual4, kWithoutCode, kVirtual6}, {.vectorBytes = 32});
+    Lab whole({kTornel4, kWithoutCode, kTornel6});
+    Lab parts({kTornel4, kWithoutCode, kTornel6}, {.vectorBytes = 32});
     for (std::uint32_t device = 0; device < 3; ++device) {
         Bytes answers[2][2];
         board::Recording recordings[2];
@@ -296,7 +296,7 @@ TEST(VirtualCable, FailsInTimeWhenTheServerDoesNotPlayAlong) {
         EXPECT_LT(std::chrono::steady_clock::now() - begin, 5s);
         EXPECT_THAT(log.messages, Contains(Pair(256, one.message)));
 
-        board::Board board({.devices = {kVirtual4}});
+        board::Board board({.devices = {kTornel4}});
         const board::Server server(board, 0, {}, nullptr);
         EXPECT_EQ(open(plugin, server.port()), PELJTAG_SUCCESS) << "the next open works";
     }
@@ -321,9 +321,9 @@ TEST(VirtualCable, OutlivesAServerThatLeavesDuringAShift) {
 }
 
 TEST(VirtualCable, TakesRepliesInSingleBytes) {
-    Lab lab({kVirtual4}, {.faults = {.repliesInSingleBytes = true}});
+    Lab lab({kTornel4}, {.faults = {.repliesInSingleBytes = true}});
     EXPECT_EQ(lab.plugin.scanJTAGChain(), PELJTAG_SUCCESS);
-    EXPECT_EQ(lab.plugin.getDeviceID(0), kVirtual4.idcode);
+    EXPECT_EQ(lab.plugin.getDeviceID(0), kTornel4.idcode);
 }
 
 TEST(DVCHost, TakesWhatIsNamed) {
