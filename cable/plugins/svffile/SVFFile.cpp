@@ -121,33 +121,41 @@ std::uint32_t SVFFile::checkWritten() {
     return PELJTAG_FAILURE;
 }
 
+std::uint32_t SVFFile::refuse() {
+    sendMessage(
+        PEL_MSG_ERROR,
+        "<svf_file> A vector file takes writes to single devices only: nothing can be read, scanned or "
+        "checked.\n");
+    return PELJTAG_FAILURE;
+}
+
 std::uint32_t SVFFile::shiftChainIRImpl(const std::uint8_t*, std::uint8_t*, const std::uint8_t*,
                                         const std::uint8_t*, std::uint32_t, std::uint32_t,
                                         const PelPluginProgress*) {
-    return PELJTAG_FAILURE;
+    return refuse();
 }
 std::uint32_t SVFFile::shiftChainDRImpl(const std::uint8_t*, std::uint8_t*, const std::uint8_t*,
                                         const std::uint8_t*, std::uint32_t, std::uint32_t,
                                         const PelPluginProgress*) {
-    return PELJTAG_FAILURE;
+    return refuse();
 }
 std::uint32_t SVFFile::readDeviceIRImpl(std::uint32_t, bool, std::uint8_t*, const std::uint8_t*,
                                         std::uint32_t, std::uint32_t, const PelPluginProgress*) {
-    return PELJTAG_FAILURE;
+    return refuse();
 }
 std::uint32_t SVFFile::shiftDeviceIRImpl(std::uint32_t, const std::uint8_t*, std::uint8_t*,
                                          const std::uint8_t*, const std::uint8_t*, std::uint32_t,
                                          std::uint32_t, const PelPluginProgress*) {
-    return PELJTAG_FAILURE;
+    return refuse();
 }
 std::uint32_t SVFFile::readDeviceDRImpl(std::uint32_t, bool, std::uint8_t*, const std::uint8_t*,
                                         std::uint32_t, std::uint32_t, const PelPluginProgress*) {
-    return PELJTAG_FAILURE;
+    return refuse();
 }
 std::uint32_t SVFFile::shiftDeviceDRImpl(std::uint32_t, const std::uint8_t*, std::uint8_t*,
                                          const std::uint8_t*, const std::uint8_t*, std::uint32_t,
                                          std::uint32_t, const PelPluginProgress*) {
-    return PELJTAG_FAILURE;
+    return refuse();
 }
 
 }  // namespace PelPluginInterface

@@ -59,6 +59,7 @@ private:
     std::uint32_t write(std::string_view text);
     std::uint32_t checkWritten();
     std::uint32_t address(std::uint32_t device);
+    std::uint32_t refuse();
 
     std::ofstream file_;
     // Of the header and trailer commands written last: they hold until others follow.

@@ -88,10 +88,13 @@ TEST_F(SvfFile, RefusesWhatAFileCannotDo) {
                             Pair(256, "<SVFFile> device IR length not set in shiftIR\n")));
     describeChain({6});
     EXPECT_EQ(plugin.writeDeviceDR(1, data.data(), nullptr, 8, kIdle, nullptr), PELJTAG_FAILURE);
+    log.messages.clear();
     EXPECT_EQ(plugin.readDeviceDR(0, false, data.data(), nullptr, 32, kIdle, nullptr), PELJTAG_FAILURE);
     EXPECT_EQ(plugin.shiftChainIR(data.data(), data.data(), nullptr, nullptr, 6, kIdle, nullptr),
               PELJTAG_FAILURE);
     EXPECT_EQ(plugin.writeChainDR(data.data(), nullptr, 6, kIdle, nullptr), PELJTAG_FAILURE);
+    EXPECT_THAT(log.messages, ::testing::SizeIs(3));
+    EXPECT_THAT(log.messages, ::testing::Each(Pair(256, ::testing::HasSubstr("nothing can be read"))));
     EXPECT_EQ(written(), "");
 }
 
