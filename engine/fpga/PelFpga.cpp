@@ -112,7 +112,9 @@ std::int32_t PelFpga_isConfigured(std::uint32_t handle, std::uint32_t deviceInde
         call.require(result, "PelFpga_isConfigured() result==NULL");
         *result = 0;
         const FpgaDevice device(handle, deviceIndex);
-        Pel_IRStatus capture(device, device.algorithmId());
+        const std::uint32_t algorithmId = device.algorithmId();
+        if (algorithmId == 0) return;  // it can't be configured
+        Pel_IRStatus capture(device, algorithmId);
         capture.read(Pel_IRCommand::BYPASS);
         *result = capture.isDone();
     });

@@ -197,6 +197,10 @@ TEST_F(PelFpga, SaysWhatIsWrongWithACall) {
          "PelFpga_getConfigReg()  arg readData==NULL"},
         {[](auto s) { return PelFpga_getInstructionReg(s, 0, nullptr, 32, names, 64); },
          "PelFpga_getInstructionReg()  arg readData==NULL"},
+        {[](auto s) { return PelFpga_isConfigured(s, 2, &word); },
+         "There is no device 2 among the 2 of the chain."},
+        {[](auto s) { return PelFpga_setSysMonReg(s, 2, 0, 0); },
+         "There is no device 2 among the 2 of the chain."},
         {[](auto s) { return PelFpga_getConfigReg(s, 1, data, 32, names, 64); },
          "Reading Config status register not supported for device"},
         {[](auto s) { return PelFpga_getConfigFrame(s, 0, 0, 0, nullptr, 0, nullptr); },
@@ -300,6 +304,26 @@ TEST_F(PelFpga, FindsADevicesCaptureInThatOfTheChain) {
         EXPECT_EQ(PelFpga_isConfigured(session_, test.device, &word), 0);
         EXPECT_EQ(word, test.device < 2);
     }
+}
+
+// Where the bits of the others stand depends on it.
+TEST_F(PelFpga, LoadsNoInstructionBesideADeviceOfUnknownLength) {
+    openChain({kTornel4, 0x12345679});
+    const Call calls[] = {
+        [](auto s) { return PelFpga_isConfigured(s, 0, &word); },
+        [](auto s) { return PelFpga_getInstructionReg(s, 0, data, 32, nullptr, 0); },
+        [](auto s) { return PelFpga_getUsercode(s, 0, &word); },
+        [](auto s) { return PelFpga_getUsercode(s, 1, &word); },
+    };
+    for (const Call& call : calls) {
+        messages.clear();
+        EXPECT_EQ(call(session_), PELFPGA_FAILURE);
+        EXPECT_THAT(texts(), ElementsAre("The length of device 1's instruction register is not known. "
+                                         "PelJtag_tap_setIRLength sets it."));
+    }
+    EXPECT_EQ(PelFpga_isConfigured(session_, 1, &word), 0);
+    EXPECT_EQ(word, 0u);
+    EXPECT_THAT(instructions_, IsEmpty());
 }
 
 TEST_F(PelFpga, DoubtsCapturesAndStatusesThatCannotBe) {

@@ -1,11 +1,10 @@
 #include "engine/fpga/detail/FpgaDevice.h"
 
-#include <vector>
-
 #include "engine/fpga/detail/FamilyTable.h"
 #include "engine/jtag/IDCode.h"
 #include "engine/jtag/Sessions.h"
 #include "engine/util/Pel_Exception.h"
+#include "foundation/portstd/Port_Printf.h"
 
 namespace PelRT {
 namespace {
@@ -16,7 +15,18 @@ void check(std::uint32_t status) {
 
 }  // namespace
 
+// Fails unless the device is in the chain.
+std::uint32_t FpgaDevice::chainLength() const {
+    std::uint32_t count = 0;
+    check(PelJtag_tap_getDeviceCount(session_, &count));
+    if (index_ >= count) {
+        fail(Port::formatted("There is no device %u among the %u of the chain.", index_, count));
+    }
+    return count;
+}
+
 std::uint32_t FpgaDevice::idcode() const {
+    chainLength();
     char text[128] = "";
     check(PelJtag_tap_getDeviceIdcode(session_, index_, text, sizeof text));
     return IDCode(text).getIDCode32();
@@ -29,10 +39,17 @@ std::uint32_t FpgaDevice::algorithmId() const {
     return familyTableLookup(family, variant);
 }
 
-std::uint32_t FpgaDevice::irLength() const {
-    std::uint32_t length = 0;
-    check(PelJtag_tap_getIRLength(session_, index_, &length));
-    return length;
+std::vector<std::uint32_t> FpgaDevice::irLengths() const {
+    std::vector<std::uint32_t> lengths(chainLength());
+    for (std::uint32_t i = 0; i < lengths.size(); ++i) {
+        check(PelJtag_tap_getIRLength(session_, i, &lengths[i]));
+        if (lengths[i] != 0) continue;
+        fail(
+            Port::formatted("The length of device %u's instruction register is not known. "
+                            "PelJtag_tap_setIRLength sets it.",
+                            i));
+    }
+    return lengths;
 }
 
 void FpgaDevice::reset(std::uint32_t clocks) const {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "engine/api/PelJtag.h"
 #include "engine/fpga/Pel_IRCommand.h"
@@ -22,7 +23,10 @@ public:
     std::uint32_t idcode() const;
     // The device's row in the family table; 0 when its code is in no device list.
     std::uint32_t algorithmId() const;
-    std::uint32_t irLength() const;
+    // Lengths of the instruction registers of the whole chain. Fails when one isn't known, for then no
+    // instruction reaches its device.
+    std::vector<std::uint32_t> irLengths() const;
+    std::uint32_t irLength() const { return irLengths()[index_]; }
 
     // Move the TAP, then give it clocks in the new state.
     void reset(std::uint32_t clocks = 0) const;  // Test-Logic-Reset
@@ -50,6 +54,7 @@ public:
     [[noreturn]] void fail(const std::string& text) const;
 
 private:
+    std::uint32_t chainLength() const;
     void shiftOut(Pel_ByteBuffer& bits, std::uint64_t count, std::uint32_t exitState,
                   PelJtagProgressFunc progress) const;
     std::uint32_t shiftable(std::uint64_t bitCount) const;

@@ -1,6 +1,7 @@
 #include "engine/fpga/detail/Pel_IRStatus.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "engine/util/Pel_Exception.h"
 
@@ -34,29 +35,22 @@ const CaptureLayout* layoutOf(std::uint32_t algorithmId) {
 
 void Pel_IRStatus::read(std::uint32_t instruction) {
     capture_.clear();
-    const std::uint32_t session = device_.session();
-    std::uint32_t count = 0;
-    if (PELJTAG_FAILED(PelJtag_tap_getDeviceCount(session, &count))) throw Pel_AbortException();
-    std::uint64_t total = 0, length = 0, offset = 0;
-    for (std::uint32_t i = 0; i < count; ++i) {
-        const std::uint32_t bits = FpgaDevice(session, i).irLength();
-        total += bits;
-        if (i == device_.index()) length = bits;
-        if (i > device_.index()) offset += bits;  // these leave the chain first
-    }
-    if (total == 0 || total > UINT32_MAX) device_.fail("Error in Pel_IRStatus::read()");
+    const std::vector<std::uint32_t> lengths = device_.irLengths();
+    const auto own = lengths.begin() + device_.index();
+    const std::uint32_t total = std::accumulate(lengths.begin(), lengths.end(), 0u);
+    const std::uint32_t offset = std::accumulate(own + 1, lengths.end(), 0u);  // these leave the chain first
 
     Pel_ByteBuffer chain(total / 8 + 1, 0, 0);
     std::fill_n(chain.uPtr(), chain.getSize(), 0xFF);
-    chain.setBits(offset, std::min<std::uint64_t>(length, 32), instruction);
-    if (PELJTAG_FAILED(PelJtag_tap_shiftChainIR(session, PELJTAG_SHIFT_READWRITE, PELJTAG_RUN_TEST_IDLE,
-                                                nullptr, static_cast<std::uint32_t>(total), chain.uPtr(),
+    chain.setBits(offset, std::min(*own, 32u), instruction);
+    if (PELJTAG_FAILED(PelJtag_tap_shiftChainIR(device_.session(), PELJTAG_SHIFT_READWRITE,
+                                                PELJTAG_RUN_TEST_IDLE, nullptr, total, chain.uPtr(),
                                                 chain.uPtr(), nullptr, nullptr))) {
         throw Pel_AbortException();
     }
     chain.shiftBitsDown(static_cast<std::int32_t>(offset));
-    capture_.assign(chain.uPtr(), chain.uPtr() + (length + 7) / 8);
-    if (length % 8 != 0) capture_.back() &= 0xFF >> (8 - length % 8);
+    capture_.assign(chain.uPtr(), chain.uPtr() + (*own + 7) / 8);
+    if (*own % 8 != 0) capture_.back() &= 0xFF >> (8 - *own % 8);
 }
 
 bool Pel_IRStatus::getBit(std::uint32_t bit) const {
