@@ -27,7 +27,14 @@
 // - A session is used by one thread at a time; different sessions may run on different threads.
 //
 // The engine library and the client library of the debug server export the same functions. In the client
-// library they run at the server; see PelJtag_session_create for its address.
+// library they run at the server; see PelJtag_session_create for its address. What differs there:
+// - All sessions of a process share a connection, which ends with the first of them that is destroyed.
+// - Message and progress functions can't call the server, and the answer of a progress function counts for
+//   nothing.
+// - A call that fails leaves its outputs as they were, except that a lock status becomes PELJTAG_NOTARGET.
+// - A call takes up to 96 session arguments, 73 options of a target or 92 signal names.
+// - These are missing: PelJtag_session_setPluginSearchPath, …getPluginSearchPath and …refreshTargetList,
+//   PelFpga_getConfigFrame and …writeConfigFrame, PelCore_isCardmateDevice and …readQuorlStatus, PelKnob_getInfo.
 #ifndef PELJTAG_H
 #define PELJTAG_H
 
@@ -133,7 +140,8 @@ uint32_t PelJtag_session_getAPIVersion(uint32_t* version, char* versionStr, uint
 //   unloadtargetsondestroy=false    the plug-ins stay loaded after the last session
 // and in the client library:
 //   server=HOST, port=NUMBER        the debug server, by default port 50001 of this machine
-//   PASSWORD=TEXT                   what the server wants to hear
+//   PASSWORD=TEXT                   what the server wants to hear; it can be read on the way there, so take a
+//                                   tunnel through networks of others
 uint32_t PelJtag_session_create(PelJtagMessageFunc msgFunc, uint32_t argc, const char* const* argv,
                                 uint32_t* handle);
 

@@ -1,6 +1,7 @@
 #include <vector>
 
 #include "engine/api/PelJtag.h"
+#include "foundation/portability/Release.h"
 #include "remote/client/jtag/RemoteCall.h"
 #include "remote/client/jtag/detail/Client.h"
 #include "remote/client/jtag/detail/ServerAddress.h"
@@ -9,8 +10,8 @@ using namespace remote;
 
 namespace {
 
-// The server takes clients of its own version only.
-#define PELRT_SERVER_VERSION "PELRT_SERVER_VERSION=12.1"
+// The server takes clients of its own release only.
+#define PELRT_SERVER_VERSION "PELRT_SERVER_VERSION=" DORVEL_RELEASE
 
 std::uint32_t createSession(PelJtagMessageFunc msgFunc, std::uint32_t argc, const char* const* argv,
                             std::uint32_t* handle) {

@@ -102,6 +102,18 @@ TEST_F(RemoteSession, OpensTargets) {
     EXPECT_EQ(PelJtag_target_getInfo(session, nullptr), PELJTAG_INVALID_ARGUMENT);
 }
 
+TEST_F(RemoteSession, TakesAsManyTextsAsItsHeaderSays) {
+    std::vector<const char*> texts(97, "key=value");
+    const std::string port = "port=" + std::to_string(server.port());
+    texts[0] = port.c_str();
+    EXPECT_EQ(PelJtag_session_create(keepMessage, 96, texts.data(), &session), PELJTAG_SUCCESS);
+    EXPECT_EQ(PelJtag_target_open(session, "auto", nullptr, 73, texts.data(), nullptr), PELJTAG_SUCCESS);
+    EXPECT_THAT(messages, IsEmpty());
+    EXPECT_EQ(PelJtag_target_open(session, "auto", nullptr, 74, texts.data(), nullptr), PELJTAG_FAILURE);
+    EXPECT_EQ(PelJtag_session_create(keepMessage, 97, texts.data(), &session), PELJTAG_FAILURE);
+    EXPECT_EQ(messages.front(), "0 256 Pel Client: Bad command args.");
+}
+
 TEST_F(RemoteSession, HasNoLockAfterAFailure) {
     server.answerWith([](FakeServer::Exchange& exchange) { exchange.reply(PELJTAG_TARGET_NOT_OPEN); });
     std::uint32_t status = 9;

@@ -22,7 +22,6 @@ public:
         for (std::size_t i = 0; i < given.size(); ++i) add(function.parameters[i], given[i], i);
     }
 
-    std::uint32_t session() const { return session_; }
     const CallArguments& arguments() const { return arguments_; }
     bool lacksPointer() const { return lacksPointer_; }
 
@@ -30,11 +29,9 @@ private:
     void add(Parameter parameter, const AnyArgument& given, std::size_t index) {
         switch (parameter) {
             case Parameter::None:
+            case Parameter::Session:
             case Parameter::Messages:
             case Parameter::Size:
-                return;
-            case Parameter::Session:
-                session_ = given.number;
                 return;
             case Parameter::Progress:
                 return arguments_.addProgress(given.progress);
@@ -154,7 +151,6 @@ private:
     const RemoteFunction& function_;
     std::span<const AnyArgument> given_;
     CallArguments arguments_;
-    std::uint32_t session_ = 0;
     std::optional<PelCstrHashMapStream> map_;
     bool lacksPointer_ = false;
 };
@@ -162,13 +158,14 @@ private:
 }  // namespace
 
 std::uint32_t remoteCall(const RemoteFunction& function, std::span<const AnyArgument> arguments) {
-    const CallBuilder call(function, arguments);
-    return exported(call.session(), [&] {
-        if (!call.lacksPointer())
-            return Client::instance().call(call.session(), function.name, call.arguments());
-        const std::string problem =
-            "Pel Client: " + std::string(function.name) + " needs a pointer that is NULL.";
-        Pel_clientMessage(call.session(), PEL_MSG_ERROR, problem.c_str());
+    const bool hasSession = function.parameters.front() == Parameter::Session;
+    const std::uint32_t session = hasSession ? arguments.front().number : 0;
+    return exported(session, [&] {
+        const CallBuilder call(function, arguments);
+        if (!call.lacksPointer()) return Client::instance().call(session, function.name, call.arguments());
+        const std::string name(function.name);
+        Pel_clientMessage(session, PEL_MSG_ERROR,
+                          ("Pel Client: " + name + " needs a pointer that is NULL.").c_str());
         return PELJTAG_INVALID_ARGUMENT;
     });
 }

@@ -38,6 +38,14 @@ TEST_F(PelKnob, AsksTheServer) {
     });
 }
 
+TEST_F(PelKnob, AsksForUpTo92Signals) {
+    const std::vector<const char*> names(93, "led");
+    std::vector<std::uint32_t> sizes(93);
+    EXPECT_EQ(PelKnob_getSignalSizes(session, &kCore, names.data(), sizes.data(), 92, 1), 0);
+    EXPECT_NE(PelKnob_getSignalSizes(session, &kCore, names.data(), sizes.data(), 93, 1), 0);
+    EXPECT_THAT(messages, testing::ElementsAre("0 256 Pel Client: Bad command args."));
+}
+
 // Each function with a map, with one entry in it before the call.
 TEST_F(PelKnob, SendsAndRefillsMaps) {
     struct Case {
