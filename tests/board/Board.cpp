@@ -36,6 +36,7 @@ Board::Board(BoardOptions options) : faults_(options.faults), records_(options.r
         devices_.push_back(std::make_unique<Device>(options.devices[i], faults_, options.hubChain,
                                                     prefixed(who, options.steps),
                                                     prefixed(who, options.moves)));
+        if (options.areConfigured) devices_.back()->configureFromProm();
     }
 }
 

@@ -3,6 +3,8 @@
 #include <charconv>
 #include <stdexcept>
 
+#include "tests/board/Generation.h"
+
 namespace board {
 namespace {
 
@@ -55,6 +57,8 @@ constexpr Choice kChoices[] = {
      [](CommandLine& line, const Option& option) { line.cable.vectorBytes = option.number(kLargestVector); }},
     {"--hub", "CHAIN", "puts the debug cores on this user chain, 1 to 4, or nowhere with 0 (default: 1)",
      [](CommandLine& line, const Option& option) { line.hubChain = option.number(4); }},
+    {"--configured", "", "starts with devices that run their designs, as from a PROM, not with empty ones",
+     [](CommandLine& line, const Option&) { line.areConfigured = true; }},
     {"--closable", "", "speaks protocol 1.1, whose clients say when they leave",
      [](CommandLine& line, const Option&) { line.cable.offersClose = true; }},
     {"--steps", "", "tells in words what the devices do",
@@ -115,7 +119,10 @@ std::string help() {
     result += "\nDevices:";
     unsigned algorithm = ~0u;
     for (const DeviceType& type : deviceTypes()) {
-        if (type.algorithm != algorithm) result += text("\n  algorithm %u:", type.algorithm);
+        if (type.algorithm != algorithm) {
+            const Generation* const generation = findGeneration(type.algorithm);
+            result += "\n  " + std::string(generation ? generation->name : "not configurable") + ":";
+        }
         algorithm = type.algorithm;
         result += " " + std::string(type.name);
     }

@@ -15,6 +15,7 @@ struct CommandLine {
     std::uint16_t port = 2540;
     std::vector<DeviceType> devices;
     unsigned hubChain = 1;
+    bool areConfigured = false;
     VirtualCable::Options cable;
     bool tellsSteps = false;
     bool tellsMoves = false;

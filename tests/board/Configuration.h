@@ -32,6 +32,7 @@ public:
     void idle(unsigned clocks);
     void shifting(unsigned clocks);
 
+    void loadFromProm() { wasAskedToStart_ = isConfigured_ = true; }
     bool isConfigured() const { return isConfigured_; }
     std::uint32_t status() const;
     const FrameMemory& frames() const { return frames_; }

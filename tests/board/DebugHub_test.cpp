@@ -13,10 +13,11 @@ constexpr unsigned kHub = 15, kSlaveBus = 0, kVirtualIo = 1;
 // A host that talks to the debug cores of one device, between another one and one more in BYPASS.
 class Cores {
 public:
-    explicit Cores(Faults faults = {}, unsigned hubChain = 1)
+    explicit Cores(Faults faults = {}, unsigned hubChain = 1, bool areConfigured = true)
         : board(
               {.devices = {*findDeviceType("5tlx50"), *findDeviceType("6tlx240t"), *findDeviceType("4tlx25")},
                .hubChain = hubChain,
+               .areConfigured = areConfigured,
                .faults = faults,
                .steps = [this](std::string_view line) { steps.emplace_back(line); }}),
           driver(board) {
@@ -58,6 +59,10 @@ TEST(DebugHub, CountsItsCores) {
     EXPECT_EQ(status.substr(60), bitsOf(2, 4));
     EXPECT_EQ(cores.read(kSlaveBus, 0, 24).substr(16), bitsOf(14, 8));
     EXPECT_EQ(cores.read(7, 0, 32), std::string(32, '0')) << "there is no such core";
+}
+
+TEST(DebugHub, ComesWithTheDesign) {
+    EXPECT_EQ(Cores({}, 1, false).read(kHub, 0, 64), std::string(64, '0'));
 }
 
 TEST(DebugHub, WantsAStartByteAndACommandBeforeEachFrame) {

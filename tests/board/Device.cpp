@@ -59,7 +59,8 @@ void Device::updateInstruction() {
 }
 
 DataRegister* Device::userChain(unsigned number) {
-    if (number == hubChain_) return &hub_;
+    const bool runsDesign = configuration_ && configuration_->isConfigured();
+    if (runsDesign && number == hubChain_) return &hub_;
     return &emptyChain_;
 }
 

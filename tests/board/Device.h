@@ -14,7 +14,8 @@
 namespace board {
 
 // One device of the chain, from its TDI to its TDO. The board tells it what the test access port does.
-// Its design has debug cores on one user chain: core 0 is the master of a slave bus, core 1 virtual I/O.
+// Its design, once it runs, has debug cores on one user chain: core 0 is the master of a slave bus, core 1
+// virtual I/O.
 class Device {
 public:
     // `hubChain`: the user chain with the debug cores, from 1. `steps` tells what the device does, `details`
@@ -26,6 +27,11 @@ public:
     const DeviceType& type() const { return type_; }
     // Null when the device can't be configured.
     const Configuration* configuration() const { return configuration_ ? &*configuration_ : nullptr; }
+
+    // Has a design from the start.
+    void configureFromProm() {
+        if (configuration_) configuration_->loadFromProm();
+    }
 
     // Test-Logic-Reset: selects the identification register, or BYPASS in a device without one.
     void reset();

@@ -51,21 +51,22 @@ constexpr Generation::Capture kFirstCapture = {0x11, 0x08, 0x04};
 constexpr Generation::Capture kCapture = {0x01, 0x10, 0x20};
 
 constexpr Generation kGenerations[] = {
-    {1, 32, 0xAA995566, 32, RunningCheck(Crc16With4Bits), 0, 0, true, true, kFirst, kFirstStatus,
+    {1, "Tornel", 32, 0xAA995566, 32, RunningCheck(Crc16With4Bits), 0, 0, true, true, kFirst, kFirstStatus,
      kFirstCapture},
-    {2, 32, 0xAA995566, 32, RunningCheck(Crc16With5Bits), 1u << 29, 0x0000DEFC, true, true, kSecond,
-     kSecondStatus, kCapture},
-    {3, 32, 0xAA995566, 32, RunningCheck(Crc16With5Bits), 1u << 29, 0x0000DEFC, true, true, kSecond,
-     kSecondStatus, kCapture},
-    {4, 16, 0xAA99, 16, RunningCheck(Sum22), 1u << 4, 0x9876DEFC, false, true, kNarrow, kNarrowStatus,
-     kCapture},
-    {5, 32, 0xAA995566, 32, RunningCheck(Crc32cWith5Bits), 1u << 28, 0x0000DEFC, true, true, kFourth,
-     kFourthStatus, kCapture},
-    {6, 32, 0xAA995566, 32, RunningCheck(Crc32cWith5Bits), 1u << 28, 0x0000DEFC, true, true, kFifth,
-     kFourthStatus, kCapture},
-    {7, 16, 0xAA995566, 32, RunningCheck(Sum22), 1u << 4, 0x9876DEFC, false, false, kLaterNarrow,
+    {2, "Tornel-II", 32, 0xAA995566, 32, RunningCheck(Crc16With5Bits), 1u << 29, 0x0000DEFC, true, true,
+     kSecond, kSecondStatus, kCapture},
+    {3, "Brisca-III", 32, 0xAA995566, 32, RunningCheck(Crc16With5Bits), 1u << 29, 0x0000DEFC, true, true,
+     kSecond, kSecondStatus, kCapture},
+    {4, "Brisca-IIIa", 16, 0xAA99, 16, RunningCheck(Sum22), 1u << 4, 0x9876DEFC, false, true, kNarrow,
+     kNarrowStatus, kCapture},
+    {5, "Tornel-4", 32, 0xAA995566, 32, RunningCheck(Crc32cWith5Bits), 1u << 28, 0x0000DEFC, true, true,
+     kFourth, kFourthStatus, kCapture},
+    {6, "Tornel-5", 32, 0xAA995566, 32, RunningCheck(Crc32cWith5Bits), 1u << 28, 0x0000DEFC, true, true,
+     kFifth, kFourthStatus, kCapture},
+    {7, "Brisca6", 16, 0xAA995566, 32, RunningCheck(Sum22), 1u << 4, 0x9876DEFC, false, false, kLaterNarrow,
      kLaterNarrowStatus, kCapture},
-    {8, 32, 0xAA995566, 32, RunningCheck(Crc32cWith5Bits), 0, 0, true, true, kFifth, kFourthStatus, kCapture},
+    {8, "Tornel-6", 32, 0xAA995566, 32, RunningCheck(Crc32cWith5Bits), 0, 0, true, true, kFifth,
+     kFourthStatus, kCapture},
 };
 
 }  // namespace

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include "tests/board/RunningCheck.h"
 
@@ -41,6 +42,7 @@ struct Generation {
     };
 
     unsigned algorithm;
+    std::string_view name;
     unsigned wordBits;
     std::uint32_t syncWord;
     unsigned syncBits;

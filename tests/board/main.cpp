@@ -42,6 +42,7 @@ void serveUntilInterrupted(board::CommandLine& line) {
 
     board::Board board({.devices = line.devices,
                         .hubChain = line.hubChain,
+                        .areConfigured = line.areConfigured,
                         .faults = line.cable.faults,
                         .steps = line.tellsSteps ? print : board::Say(),
                         .moves = line.tellsMoves ? print : board::Say(),

@@ -11,7 +11,8 @@
 #include "engine/api/PelJtag.h"
 #include "tests/board/Server.h"
 
-// A session of the engine on a simulated board of its own, whose chain has been scanned.
+// A session of the engine on a simulated board of its own, whose devices run their designs and whose chain
+// has been scanned.
 class BoardSession {
 public:
     // Devices by their names on the board, nearest to TDI first.
@@ -19,6 +20,7 @@ public:
                           unsigned hubChain = 1)
         : board_({.devices = typesOf(devices),
                   .hubChain = hubChain,
+                  .areConfigured = true,
                   .faults = faults,
                   .steps = [this](std::string_view step) { steps_.emplace_back(step); }}),
           server_(board_, 0, {.faults = faults}, nullptr) {
