@@ -310,6 +310,7 @@ TEST_F(PelJtag, KeepsTheSearchPath) {
     EXPECT_EQ(PelJtag_session_setPluginSearchPath(session, "/a/b"), 0u);
     EXPECT_EQ(PelJtag_session_getPluginSearchPath(session, path, 4), PELJTAG_FAILURE);
     EXPECT_STREQ(path, "");
+    EXPECT_THAT(messages, IsEmpty());
     EXPECT_EQ(PelJtag_session_getPluginSearchPath(session, path, 5), 0u);
     EXPECT_STREQ(path, "/a/b");
 }
@@ -327,8 +328,10 @@ TEST_F(PelJtag, OpensAndClosesATarget) {
     EXPECT_EQ(PelJtag_target_cleanLocks(session), PELJTAG_FAILURE);
     EXPECT_EQ(messages.back().text, "The locks cannot be cleaned while a target is Open.\n");
     EXPECT_EQ(PelJtag_target_lock(session, 5, nullptr), 0u) << "the first target is still there";
+    cable_.statuses["closeTarget"] = PELJTAG_FAILURE;
     PelJtag_session_destroy(session);
     EXPECT_THAT(cable_.calls, ElementsAre("lockTarget(5)", "unlockTarget()", "closeTarget()"));
+    EXPECT_EQ(messages.back(), (SessionMessage{session, PEL_MSG_ERROR, "The recorder does not close.\n"}));
 }
 
 TEST_F(PelJtag, SaysWhyATargetDoesNotOpen) {

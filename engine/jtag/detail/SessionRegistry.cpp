@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/jtag/detail/ExceptionText.h"
+#include "engine/jtag/detail/Target.h"
 #include "engine/util/Logger.h"
 #include "engine/util/Pel_Util.h"
 
@@ -59,6 +60,8 @@ std::uint32_t SessionRegistry::create(PelJtagMessageFunc function, const std::ve
 }
 
 std::uint32_t SessionRegistry::destroy(std::uint32_t handle) {
+    // While the session can still be found, so that a plug-in can say why its target doesn't close.
+    if (const auto ending = find(handle)) ending->setTarget(nullptr);
     std::shared_ptr<Session> session;
     {
         const std::lock_guard lock(mutex_);

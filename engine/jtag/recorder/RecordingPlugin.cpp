@@ -31,7 +31,11 @@ public:
         if (PELJTAG_FAILED(status)) say(PEL_MSG_ERROR, "The recorder does not open.\n");
         return status;
     }
-    u32 closeTarget() override { return note("closeTarget"); }
+    u32 closeTarget() override {
+        const u32 status = note("closeTarget");
+        if (PELJTAG_FAILED(status)) say(PEL_MSG_ERROR, "The recorder does not close.\n");
+        return status;
+    }
     bool isOpened() override { return true; }
     u32 isConnected(u32* connected) override {
         *connected = 1;
