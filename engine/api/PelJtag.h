@@ -156,8 +156,8 @@ uint32_t PelJtag_session_sendMessage(uint32_t handle, uint32_t msgType, const ch
 // looked for beside the engine library or in DOR_PEL_PLUGIN_PATH.
 uint32_t PelJtag_session_setPluginSearchPath(uint32_t handle, const char* path);
 
-// The name kept by PelJtag_session_setPluginSearchPath, whole or not at all: PELJTAG_FAILURE when it and its
-// zero byte need more than `pathsize` bytes.
+// The name kept by PelJtag_session_setPluginSearchPath, whole or not at all: PELJTAG_FAILURE, without a
+// message, when it and its zero byte need more than `pathsize` bytes.
 uint32_t PelJtag_session_getPluginSearchPath(uint32_t handle, char* path, uint32_t pathsize);
 
 // Loads plug-ins that were installed since; what is loaded stays.
@@ -219,7 +219,7 @@ uint32_t PelJtag_target_sendCommand(uint32_t handle, const char* command, const 
                                     PelJtagProgressFunc progressFunc);
 
 // Options of the target, such as "frequency" of a cable. *valuesize holds the size of `value` before the call
-// and the full length of the option's text afterwards, which may be more than was copied.
+// and the length of the option's text afterwards; one that doesn't fit may have been cut by the target.
 uint32_t PelJtag_target_setOption(uint32_t handle, const char* key, const char* value);
 uint32_t PelJtag_target_getOption(uint32_t handle, const char* key, char* value, uint32_t* valuesize);
 

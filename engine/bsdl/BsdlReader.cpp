@@ -28,14 +28,12 @@ void warnOfChange(const std::string& path, std::uint32_t copies) {
     if (copies == 1) {
         PORT_MESSAGE("Pel").issueWarning(
             "File %s has been changed on disk. Currently there is a copy of the older version in use, Tambor "
-            "will "
-            "reload the bsdl file in this instance.\n",
+            "will reload the bsdl file in this instance.\n",
             path);
     } else {
         PORT_MESSAGE("Pel").issueWarning(
             "File %s has been changed on disk. Currently there are %u copies of the older version in use, "
-            "Tambor "
-            "will reload the bsdl file in these %u instances.\n",
+            "Tambor will reload the bsdl file in these %u instances.\n",
             path, copies, copies);
     }
 }

@@ -40,23 +40,11 @@ void traceBsdl(const ExportedCall& call, const BsdlDevice& device) {
                    device.irLength, device.idcode.c_str(), device.bypass.c_str());
 }
 
-}  // namespace
-
-std::uint32_t PelJtag_db_addDeviceData(std::uint32_t handle, const char* filename, const void* buf,
-                                       std::uint32_t bufsize) {
-    return exported("PelJtag_db_addDeviceData", handle, [&](ExportedCall& call) {
-        call.arguments(", filename=%s, bufsize=%u", textOrNull(filename), bufsize);
-        call.require(buf, "buf");
-        call.require(filename, "filename");
-        call.session().devices().addUserEntries(filename, textOf(buf, bufsize));
-        return PELJTAG_SUCCESS;
-    });
-}
-
-std::uint32_t PelJtag_db_lookupDevice(std::uint32_t handle, const char* idcode, char* deviceName,
-                                      std::uint32_t devicebuf_size, std::uint32_t* irlen, char* cmd_bypass,
-                                      std::uint32_t bypassbuf_size) {
-    return exported("PelJtag_db_lookupDevice", handle, [&](ExportedCall& call) {
+// Looks a device up for one of the functions that do so; the outputs may be null.
+std::uint32_t lookup(const char* function, std::uint32_t handle, const char* idcode, char* deviceName,
+                     std::uint32_t devicebuf_size, std::uint32_t* irlen, char* cmd_bypass,
+                     std::uint32_t bypassbuf_size) {
+    return exported(function, handle, [&](ExportedCall& call) {
         call.arguments(", idcode=%s, devicebuf_size=%u, bypassbuf_size=%u", textOrNull(idcode),
                        devicebuf_size, bypassbuf_size);
         call.require(idcode, "idcode");
@@ -79,19 +67,41 @@ std::uint32_t PelJtag_db_lookupDevice(std::uint32_t handle, const char* idcode, 
     });
 }
 
+}  // namespace
+
+std::uint32_t PelJtag_db_addDeviceData(std::uint32_t handle, const char* filename, const void* buf,
+                                       std::uint32_t bufsize) {
+    return exported("PelJtag_db_addDeviceData", handle, [&](ExportedCall& call) {
+        call.arguments(", filename=%s, bufsize=%u", textOrNull(filename), bufsize);
+        call.require(buf, "buf");
+        call.require(filename, "filename");
+        call.session().devices().addUserEntries(filename, textOf(buf, bufsize));
+        return PELJTAG_SUCCESS;
+    });
+}
+
+std::uint32_t PelJtag_db_lookupDevice(std::uint32_t handle, const char* idcode, char* deviceName,
+                                      std::uint32_t devicebuf_size, std::uint32_t* irlen, char* cmd_bypass,
+                                      std::uint32_t bypassbuf_size) {
+    return lookup("PelJtag_db_lookupDevice", handle, idcode, deviceName, devicebuf_size, irlen, cmd_bypass,
+                  bypassbuf_size);
+}
+
 std::uint32_t PelJtag_db_getDeviceNameForIdcode(std::uint32_t handle, const char* idcode, char* deviceName,
                                                 std::uint32_t devicebuf_size) {
-    return PelJtag_db_lookupDevice(handle, idcode, deviceName, devicebuf_size, nullptr, nullptr, 0);
+    return lookup("PelJtag_db_getDeviceNameForIdcode", handle, idcode, deviceName, devicebuf_size, nullptr,
+                  nullptr, 0);
 }
 
 std::uint32_t PelJtag_db_getIRLengthForIdcode(std::uint32_t handle, const char* idcode,
                                               std::uint32_t* irlen) {
-    return PelJtag_db_lookupDevice(handle, idcode, nullptr, 0, irlen, nullptr, 0);
+    return lookup("PelJtag_db_getIRLengthForIdcode", handle, idcode, nullptr, 0, irlen, nullptr, 0);
 }
 
 std::uint32_t PelJtag_db_getBypassForIdcode(std::uint32_t handle, const char* idcode, char* cmd_bypass,
                                             std::uint32_t bypassbuf_size) {
-    return PelJtag_db_lookupDevice(handle, idcode, nullptr, 0, nullptr, cmd_bypass, bypassbuf_size);
+    return lookup("PelJtag_db_getBypassForIdcode", handle, idcode, nullptr, 0, nullptr, cmd_bypass,
+                  bypassbuf_size);
 }
 
 std::uint32_t PelJtag_db_parseBSDL(std::uint32_t handle, const char* filename, const void* buf,

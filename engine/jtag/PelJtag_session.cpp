@@ -92,10 +92,7 @@ std::uint32_t PelJtag_session_getPluginSearchPath(std::uint32_t handle, char* pa
         call.arguments(", pathsize=%u", pathsize);
         call.require(path, "path");
         const std::string& stored = call.session().pluginSearchPath();
-        if (pathsize <= stored.size()) {
-            call.refuse(PELJTAG_FAILURE,
-                        "The path needs a buffer of " + std::to_string(stored.size() + 1) + " characters.\n");
-        }
+        if (pathsize <= stored.size()) return PELJTAG_FAILURE;
         stored.copy(path, stored.size());
         path[stored.size()] = '\0';
         call.returning("path=%s", path);

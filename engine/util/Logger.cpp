@@ -100,7 +100,7 @@ void Logger::startLogging() {
 void Logger::openStream(const std::string& target) {
     const std::lock_guard lock(mutex_);
     ownsStream_ = target != "stdout" && target != "stderr";
-    stream_ = ownsStream_ ? std::fopen(target.c_str(), "w") : target == "stdout" ? stdout : stderr;
+    stream_ = ownsStream_ ? std::fopen(target.c_str(), "we") : target == "stdout" ? stdout : stderr;
     if (stream_) std::setvbuf(stream_, nullptr, _IOLBF, 1024);
     open_ = stream_ != nullptr;
 }

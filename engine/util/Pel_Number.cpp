@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "engine/util/detail/HexDigit.h"
+#include "foundation/portability/UT_STR.h"
 
 namespace PelRT {
 namespace {
@@ -30,14 +31,6 @@ const Format* formatOf(char letter) {
 
 bool isHexDigit(char c) {
     return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'F') || (c >= 'a' && c <= 'f');
-}
-
-double decimalValue(std::string_view text) {
-    text.remove_prefix(std::min(text.find_first_not_of(" \t\n\v\f\r"), text.size()));
-    if (text.starts_with('+')) text.remove_prefix(1);
-    double value = 0;
-    const auto end = std::from_chars(text.data(), text.data() + text.size(), value);
-    return end.ec == std::errc::result_out_of_range ? HUGE_VAL : value;
 }
 
 }  // namespace
@@ -136,7 +129,7 @@ std::string Pel_Number::toString(char letter) const {
 
 void Pel_Number::setFloat(std::string_view text, double scale, double offset) {
     setToZero();
-    const double value = std::trunc((decimalValue(text) - offset) / scale);
+    const double value = std::trunc((UT_STR::AToF(std::string(text).c_str()) - offset) / scale);
     if (!std::isfinite(value)) return;
     double magnitude = std::fabs(value);
     for (std::uint16_t& word : words_) {

@@ -23,8 +23,6 @@ public:
     const DeviceRecord* find(std::uint32_t idcode) const { return devices_.find(idcode); }
 
 private:
-    void read(const std::string& source, std::string_view text, bool isUserEntry);
-
     DeviceList devices_;
 };
 
