@@ -89,8 +89,8 @@ private:
                 EXPECT_EQ((*text)[bytes->size()], '#') << "written beyond its length";
                 values.emplace_back(std::string(*text++, bytes->size()));
             } else {
-                const std::size_t count = std::get<std::vector<std::uint32_t>>(value).size();
-                values.emplace_back(std::vector<std::uint32_t>(out.words, out.words + count));
+                const std::size_t count = std::get<Words>(value).size();
+                values.emplace_back(Words(out.words, out.words + count));
             }
         }
         return values;

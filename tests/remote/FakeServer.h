@@ -15,13 +15,10 @@
 
 #include "platform/Socket.h"
 #include "remote/protocol/PacketWriter.h"
+#include "tests/remote/PacketText.h"
 
-// Values of a packet: numbers, the bytes of texts and buffers, words, and the bytes of a string container.
-struct Container {
-    std::string bytes;
-    bool operator==(const Container&) const = default;
-};
-using Value = std::variant<std::uint32_t, std::string, std::vector<std::uint32_t>, Container>;
+// What a reply brings: numbers, the bytes of texts and buffers, words, and a string container as Bytes.
+using Value = std::variant<std::uint32_t, std::string, Words, Bytes>;
 using Values = std::vector<Value>;
 
 // The debug server as its clients see it, for one connection after the other. It answers every request as the
@@ -36,7 +33,9 @@ public:
         void reply(std::uint32_t status, const Values& outputs = {}) {
             begin(remote::PEL_PACKET_REPLY);
             packet.u32(status);
-            for (const Value& output : outputs) put(output);
+            for (const Value& output : outputs) {
+                std::visit([&](const auto& value) { write(packet, value); }, output);
+            }
             send();
         }
         // Any packet: begin, put arguments into `packet`, send.
@@ -53,18 +52,6 @@ public:
         remote::PacketWriter packet;
 
     private:
-        void put(const Value& value) {
-            if (const auto* number = std::get_if<std::uint32_t>(&value)) packet.u32(*number);
-            if (const auto* bytes = std::get_if<std::string>(&value)) packet.bytes(asBytes(*bytes));
-            if (const auto* words = std::get_if<std::vector<std::uint32_t>>(&value)) packet.words(*words);
-            if (const auto* map = std::get_if<Container>(&value)) {
-                packet.bytes(asBytes(map->bytes), remote::PEL_ARG_HASH_MAP);
-            }
-        }
-        static std::span<const std::uint8_t> asBytes(const std::string& text) {
-            return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
-        }
-
         platform::Socket& peer_;
     };
     using Handler = std::function<void(Exchange&)>;
@@ -139,40 +126,9 @@ private:
     static std::string describe(const remote::Request& request) {
         std::string text = std::string(request.name) + ' ' + std::to_string(request.session);
         remote::ArgumentReader in = request.arguments;
-        while (const std::uint8_t type = in.nextType()) {
-            text += ' ' + argument(in, static_cast<remote::WireType>(type));
-            if (in.failure() != remote::ArgumentReader::Failure::None) return text + "DAMAGED";
-        }
+        while (in.nextType() != 0 && in.failure() == remote::ArgumentReader::Failure::None)
+            text += ' ' + nextValue(in);
         return text;
-    }
-
-    static std::string argument(remote::ArgumentReader& in, remote::WireType type) {
-        switch (type) {
-            case remote::PEL_ARG_UINT32:
-                return std::to_string(in.u32());
-            case remote::PEL_ARG_UINT32_ARRAY: {
-                std::string text;
-                for (const std::uint32_t word : in.words())
-                    text += (text.empty() ? "" : ",") + std::to_string(word);
-                return '[' + text + ']';
-            }
-            default:
-                return readable(in.bytes(type), type);
-        }
-    }
-
-    static std::string readable(std::span<const std::uint8_t> bytes, remote::WireType type) {
-        if (bytes.size() > 50) return '<' + std::to_string(bytes.size()) + " bytes>";
-        std::string text;
-        for (const std::uint8_t byte : bytes) {
-            char hex[8];
-            std::snprintf(hex, sizeof hex, "%%%02x", byte);
-            text += byte == 0                  ? "."
-                    : byte > ' ' && byte < 127 ? std::string(1, static_cast<char>(byte))
-                                               : hex;
-        }
-        if (type == remote::PEL_ARG_BYTES) return '\'' + text + '\'';
-        return std::to_string(type) + '{' + text + '}';
     }
 
     platform::ListeningSocket listener_;

@@ -13,6 +13,7 @@
 struct Bytes {
     std::string value;
     remote::WireType type = remote::PEL_ARG_BYTES;
+    bool operator==(const Bytes&) const = default;
 };
 using Words = std::vector<std::uint32_t>;
 
@@ -30,6 +31,9 @@ inline void write(remote::PacketWriter& packet, const Words& value) {
 }
 inline void write(remote::PacketWriter& packet, const Bytes& value) {
     packet.bytes({reinterpret_cast<const std::uint8_t*>(value.value.data()), value.value.size()}, value.type);
+}
+inline void write(remote::PacketWriter& packet, const std::string& value) {
+    write(packet, Bytes{value});
 }
 
 inline std::string joined(std::span<const std::span<const std::uint8_t>> parts) {

@@ -130,7 +130,7 @@ TEST_F(RemoteSession, SendsDeviceDescriptionsOfThisMachine) {
     const platform::TestFolder folder;
     const std::string largest = folder.write("largest.bsd", std::string(524288, ' '));
     EXPECT_EQ(parse(largest), PELJTAG_SUCCESS);
-    EXPECT_THAT(server.requests(), ElementsAre(testing::EndsWith("<524288 bytes> 0 0 0")));
+    EXPECT_THAT(server.requests(), ElementsAre(testing::EndsWith(std::string(524288, ' ') + "' 0 0 0")));
     EXPECT_EQ(parse(folder.write("large.bsd", std::string(524289, ' '))), PELJTAG_FAILURE);
     EXPECT_EQ(parse(folder / "missing.bsd"), PELJTAG_FAILURE);
     EXPECT_THAT(server.requests(), IsEmpty());

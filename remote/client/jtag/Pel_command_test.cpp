@@ -94,7 +94,9 @@ TEST_F(PelCommand, RefusesRepliesThatDontFit) {
         {"Pel Client: Command Response argument mismatch - argType is not UINT8_ARRAY.\n",
          [](Exchange& exchange) { exchange.reply(0, {"text"}); }},
         {"Pel Client: Command Response argument mismatch - argType is not a Container.\n",
-         [](Exchange& exchange) { exchange.reply(0, {Container{""}}); }},
+         [](Exchange& exchange) {
+             exchange.reply(0, {Bytes{"", PEL_ARG_HASH_MAP}});
+         }},
         {"Pel Client: Command Response argument mismatch - UINT8_ARRAY sizes are different.\n",
          [](Exchange& exchange) {
              exchange.reply(0, {1u, "abc", std::vector{1u, 2u}});

@@ -55,13 +55,14 @@ TEST_F(PelKnob, SendsAndRefillsMaps) {
     };
     const Case cases[] = {
         {"PelKnob_getCoreInfo 65536 1 2 3", PelKnob_getCoreInfo, true},
-        {"PelKnob_writeValues 65536 1 2 3 9{led.1.}", PelKnob_writeValues, false},
-        {"PelKnob_readValues 65536 1 2 3 9{led.1.}", PelKnob_readValues, true},
+        {"PelKnob_writeValues 65536 1 2 3 'led.1.'", PelKnob_writeValues, false},
+        {"PelKnob_readValues 65536 1 2 3 'led.1.'", PelKnob_readValues, true},
     };
     for (const Case& test : cases) {
         SCOPED_TRACE(test.request);
         server.answerWith([&](FakeServer::Exchange& exchange) {
-            exchange.reply(0, test.isRefilled ? Values{Container{{"lamp\0FF\0", 8}}} : Values{});
+            exchange.reply(
+                0, test.isRefilled ? Values{Bytes{{"lamp\0FF\0", 8}, remote::PEL_ARG_HASH_MAP}} : Values{});
         });
         PEL_CSTR_HASH_MAP map = PelContainer_hashmapCStr_new();
         PelContainer_hashmapCStr_setCStr(map, "led", "1");
