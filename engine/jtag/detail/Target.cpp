@@ -30,11 +30,6 @@ std::uint32_t noted(std::uint32_t status, const char* call, ...) {
     return status;
 }
 
-std::string noPluginFor(const std::string& type) {
-    return "Could not open plug-in of the type: " + type +
-           ". Please check to make sure the correct plug-in for this type is installed.\n";
-}
-
 bool skipsVersionCheck() {
     const char* const value = std::getenv("DOR_PEL_SKIP_PELPLUGIN_VERSION_CHECK");
     if (!value || !*value) return false;
@@ -133,6 +128,28 @@ void Target::sendError(const std::string& text) {
     Logger::logger.printLog(1, "%s", text.c_str());
 }
 
+// A new plug-in object for this session; null after a message when there is none for the type.
+PluginObject Target::createPlugin(const std::string& type) {
+    PluginObject plugin = session_.plugins().createPluginInstance(type);
+    Logger::logger.printLog(3, "Session::m_pluginManager->createPluginInstance(type=%s), returned %s\n",
+                            type.c_str(), pointerWord(plugin.get()));
+    if (plugin) {
+        plugin->setSessionHandle(session_.handle());
+    } else {
+        sendError("Could not open plug-in of the type: " + type +
+                  ". Please check to make sure the correct plug-in for this type is installed.\n");
+    }
+    return plugin;
+}
+
+bool Target::isCompatible(const PluginObject& plugin, const std::string& type) {
+    if (skipsVersionCheck() || plugin.get_deleter().module->hasValidVersion(type)) return true;
+    sendError("Could not open plug-in of the type: " + type +
+              ". This plug-in is not compatible with version " + getVersionNumber() +
+              ".  Please update the plugins directory with a plug-in compatible with this version.\n");
+    return false;
+}
+
 std::uint32_t Target::open(const std::string& type, const PelJtagProgressContext& progress,
                            const std::vector<std::string>& arguments) {
     MethodLogger trace("open");
@@ -153,21 +170,15 @@ std::uint32_t Target::open(const std::string& type, const PelJtagProgressContext
     }
     if (type.empty()) return refuse("No valid targetName provided!\n");
 
-    PluginObject plugin = session_.plugins().createPluginInstance(type);
-    if (!plugin) return refuse(noPluginFor(type));
-    if (!skipsVersionCheck() && !plugin.get_deleter().module->hasValidVersion(type)) {
-        return refuse(
-            "Could not open plug-in of the type: " + type + ". This plug-in is not compatible with version " +
-            getVersionNumber() +
-            ".  Please update the plugins directory with a plug-in compatible with this version.\n");
+    PluginObject plugin = createPlugin(type);
+    std::uint32_t status = PELJTAG_FAILURE;
+    if (plugin && isCompatible(plugin, type)) {
+        plugin->setProgressFunction(progress.progressFunc);
+        status = plugin->openTarget(static_cast<std::uint32_t>(argv.size()), argv.data(), &progress);
+        Logger::logger.printLog(3, "openTarget %s, returned %s\n", type.c_str(), statusWord(status));
+        if (!PELJTAG_FAILED(status)) plugin_ = std::move(plugin);
     }
-    plugin->setSessionHandle(session_.handle());
-    plugin->setProgressFunction(progress.progressFunc);
-    const std::uint32_t status =
-        plugin->openTarget(static_cast<std::uint32_t>(argv.size()), argv.data(), &progress);
-    Logger::logger.printLog(3, "openTarget %s, returned %s\n", type.c_str(), statusWord(status));
-    if (!PELJTAG_FAILED(status)) plugin_ = std::move(plugin);
-    return trace.setReturnStatus(status);
+    return trace.setReturnStatus(noted(status, "open(m_plugin=%s)", pointerWord(plugin_.get())));
 }
 
 std::uint32_t Target::close() {
@@ -215,13 +226,8 @@ std::uint32_t Target::cleanLocks(const std::string& type) {
         Logger::logger.printLog(1, "m_plugin is not NULL!\n");
         return trace.setReturnStatus(PELJTAG_FAILURE);
     }
-    const PluginObject plugin = session_.plugins().createPluginInstance(type);
-    if (!plugin) {
-        sendError(noPluginFor(type));
-        return trace.setReturnStatus(PELJTAG_FAILURE);
-    }
-    plugin->setSessionHandle(session_.handle());
-    return trace.setReturnStatus(noted(plugin->cleanLocks(), "cleanLocks()"));
+    const PluginObject plugin = createPlugin(type);
+    return trace.setReturnStatus(plugin ? noted(plugin->cleanLocks(), "cleanLocks()") : PELJTAG_FAILURE);
 }
 
 std::uint32_t Target::getInfo(PelJtagTargetInfo* info) {

@@ -90,6 +90,8 @@ private:
     std::uint32_t run(const char* name, Operation operation);
     template <class Registers, class... Device>
     std::uint32_t run(const Registers& registers, const Shift& shift, Device... device);
+    PluginObject createPlugin(const std::string& type);
+    bool isCompatible(const PluginObject& plugin, const std::string& type);
     void sendError(const std::string& text);
 
     Session& session_;
