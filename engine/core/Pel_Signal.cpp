@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/util/Pel_Util.h"
+#include "foundation/portstd/Letters.h"
 
 namespace PelRT {
 
@@ -19,7 +19,7 @@ std::string Pel_SignalBase::getProperty(const std::string& key) const {
 
 void Pel_SignalBase::setProperty(const std::string& key, const std::string& value) {
     std::string lower = key;
-    std::ranges::transform(lower, lower.begin(), lowerCase);
+    std::ranges::transform(lower, lower.begin(), Port::lower<char>);
     properties_[lower] = value;
 }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/util/Pel_Util.h"
+#include "foundation/portstd/Letters.h"
 
 namespace PelRT {
 
@@ -12,7 +12,7 @@ const char* const Pel_StrTok::WHITE_SPACE = "\n\t \v\r\b\f";
 
 Pel_StrTok::Pel_StrTok(const char* text, const char* delimiters, bool quoted, bool toLower, bool keepQuotes)
     : text_(text ? text : ""), delimiters_(delimiters), quoted_(quoted), keepQuotes_(keepQuotes) {
-    if (toLower) std::transform(text_.begin(), text_.end(), text_.begin(), lowerCase);
+    if (toLower) std::transform(text_.begin(), text_.end(), text_.begin(), Port::lower<char>);
 }
 
 const char* Pel_StrTok::getNext() {

@@ -3,15 +3,16 @@
 #include <algorithm>
 
 #include "engine/util/Pel_StrTok.h"
+#include "foundation/portstd/Letters.h"
 #include "foundation/portstd/Port_WideText.h"
 
 namespace PelRT {
 
 std::int32_t Pel_Util::stricmp(std::string_view a, std::string_view b) {
     const auto [inA, inB] = std::mismatch(a.begin(), a.end(), b.begin(), b.end(),
-                                          [](char x, char y) { return lowerCase(x) == lowerCase(y); });
+                                          [](char x, char y) { return Port::lower(x) == Port::lower(y); });
     const auto code = [](auto at, auto end) {
-        return at == end ? -1 : static_cast<unsigned char>(lowerCase(*at));
+        return at == end ? -1 : static_cast<unsigned char>(Port::lower(*at));
     };
     return code(inA, a.end()) - code(inB, b.end());
 }

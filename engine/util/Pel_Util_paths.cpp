@@ -14,6 +14,7 @@
 #include "foundation/portability/Port_FileName.h"
 #include "foundation/portability/Port_StartUp.h"
 #include "foundation/portability/UT_DIR.h"
+#include "foundation/portstd/Letters.h"
 #include "platform/DynamicLibrary.h"
 
 namespace PelRT {
@@ -34,8 +35,8 @@ std::string environment(const char* name) {
 }
 
 bool isSafeInFileName(char c) {
-    return (c >= '0' && c <= '9') || (lowerCase(c) >= 'a' && lowerCase(c) <= 'z') || c == '.' || c == '_' ||
-           c == '-';
+    const char letter = Port::lower(c);
+    return (letter >= 'a' && letter <= 'z') || Port::isDigit(c) || c == '.' || c == '_' || c == '-';
 }
 
 std::string withSeparator(std::string path) {

@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "engine/fpga/stream/ConfigFiles.h"
-#include "engine/util/Pel_Util.h"
+#include "foundation/portstd/Letters.h"
 
 namespace PelRT {
 namespace {
@@ -24,7 +24,7 @@ std::uint64_t readBitCount(std::string_view& text, std::uint64_t& line) {
         const std::string_view header = text.substr(0, end);
         text.remove_prefix(std::min(end + 1, text.size()));
         const auto key = std::search(header.begin(), header.end(), kKey.begin(), kKey.end(),
-                                     [](char a, char b) { return lowerCase(a) == b; });
+                                     [](char a, char b) { return Port::lower(a) == b; });
         if (key == header.end()) continue;
         const char* digits = &*key + kKey.size();
         const char* const last = header.data() + header.size();

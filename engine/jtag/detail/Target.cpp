@@ -9,6 +9,7 @@
 #include "engine/util/Logger.h"
 #include "engine/util/Pel_Util.h"
 #include "engine/util/Version.h"
+#include "foundation/portstd/Letters.h"
 #include "foundation/portstd/Port_Printf.h"
 
 namespace PelRT {
@@ -61,7 +62,7 @@ constexpr Registers<std::uint32_t> kDeviceDR = {"shiftDeviceDR", &PelPlugin::rea
 void dump(std::int32_t level, const char* label, std::string operation, const std::uint8_t* data,
           std::uint32_t bitCount) {
     if (!data || !Logger::logger.shouldPrintLog(level)) return;
-    for (char& c : operation) c = upperCase(c);
+    for (char& c : operation) c = Port::upper(c);
     Logger::logger.dumpBuffer(level, (label + operation + ':').c_str(), data, bitCount);
 }
 

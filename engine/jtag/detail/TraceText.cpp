@@ -4,7 +4,7 @@
 #include <span>
 
 #include "engine/api/PelJtag.h"
-#include "engine/util/Pel_Util.h"
+#include "foundation/portstd/Letters.h"
 
 namespace PelRT {
 namespace {
@@ -38,7 +38,7 @@ std::string withoutPassword(std::string_view argument) {
     constexpr std::string_view kSecret = "password";
     const std::string_view key = argument.substr(0, argument.find('='));
     const auto found = std::search(key.begin(), key.end(), kSecret.begin(), kSecret.end(),
-                                   [](char a, char b) { return lowerCase(a) == b; });
+                                   [](char a, char b) { return Port::lower(a) == b; });
     return found == key.end() || key.size() == argument.size() ? std::string(argument)
                                                                : std::string(key) + "=***";
 }
