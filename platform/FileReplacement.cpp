@@ -56,6 +56,8 @@ bool FileReplacement::commit() {
     return true;
 }
 
-int FileReplacement::takeDescriptor() { return std::exchange(descriptor_, -1); }
+int FileReplacement::takeDescriptor() {
+    return std::exchange(descriptor_, -1);
+}
 
 }  // namespace platform

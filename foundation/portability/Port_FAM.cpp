@@ -117,7 +117,9 @@ void FAM::Watch::run(const std::shared_ptr<FolderWatch>& own) {
 }
 
 FileCallback::~FileCallback() = default;
-bool FileCallback::operator()(const StringBase<char>&) { return true; }
+bool FileCallback::operator()(const StringBase<char>&) {
+    return true;
+}
 
 FAM::FAM() : watch_(std::make_shared<Watch>()) {}
 

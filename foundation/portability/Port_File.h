@@ -36,8 +36,7 @@ class DORVEL_API File {
 public:
     // The error numbers that come from here; all others are the operating system's.
     static constexpr int kNoSuchFile = 2;
-    static constexpr int kWrongKind =
-        13;  // a folder where a file is asked, and the like; also: not permitted
+    static constexpr int kWrongKind = 13;  // such as a folder where a file is asked; also: not permitted
     static constexpr int kExists = 17;
     static constexpr int kNameTooLong = 38;
 

@@ -13,19 +13,13 @@
 #include "foundation/portability/Port_File.h"
 #include "foundation/portability/UT_STR.h"
 #include "foundation/portability/detail/FileError.h"
+#include "platform/Descriptor.h"
 #include "platform/FileReplacement.h"
 
 namespace Port {
 namespace {
 
-struct Descriptor {
-    explicit Descriptor(int number) : number(number) {}
-    ~Descriptor() {
-        if (number >= 0) close(number);
-    }
-    Descriptor(const Descriptor&) = delete;
-    const int number;
-};
+using platform::Descriptor;
 
 struct CloseStream {
     void operator()(Stream* stream) const { File::close(stream); }
@@ -33,14 +27,16 @@ struct CloseStream {
 using OpenStream = std::unique_ptr<Stream, CloseStream>;
 
 // A file without any write permission is protected from everybody, also from the superuser.
-bool isProtected(const struct stat& status) { return !S_ISLNK(status.st_mode) && !(status.st_mode & 0222); }
+bool isProtected(const struct stat& status) {
+    return !S_ISLNK(status.st_mode) && !(status.st_mode & 0222);
+}
 
 enum class Copying { Fresh, Preserving, Forced };
 
 bool copyFile(const FilePath& from, const FilePath& to, Copying copying) {
     const Descriptor source(open(from.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
     struct stat status, target;
-    if (source.number < 0 || fstat(source.number, &status) != 0) return failedCall();
+    if (!source || fstat(source.number(), &status) != 0) return failedCall();
     if (!S_ISREG(status.st_mode)) return fail(File::kWrongKind);
     if (stat(to.c_str(), &target) == 0) {
         if (target.st_dev == status.st_dev && target.st_ino == status.st_ino) return fail(File::kExists);
@@ -49,7 +45,7 @@ bool copyFile(const FilePath& from, const FilePath& to, Copying copying) {
     }
     const mode_t permissions = status.st_mode & 0777;
     platform::FileReplacement replacement(to.text(), permissions | S_IWUSR);
-    if (!replacement.isOpen() || !replacement.writeRestOf(source.number)) return failedCall();
+    if (!replacement.isOpen() || !replacement.writeRestOf(source.number())) return failedCall();
     if (copying != Copying::Fresh) {
         const timespec times[] = {status.st_atim, status.st_mtim};
         if (futimens(replacement.descriptor(), times) != 0 ||
@@ -66,7 +62,7 @@ bool isSame(const FilePath& a, const FilePath& b) {
                                 Descriptor(open(b.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC))};
     struct stat status[2];
     for (int i : {0, 1}) {
-        if (files[i].number < 0 || fstat(files[i].number, &status[i]) != 0 || !S_ISREG(status[i].st_mode))
+        if (!files[i] || fstat(files[i].number(), &status[i]) != 0 || !S_ISREG(status[i].st_mode))
             return false;
     }
     if (status[0].st_size != status[1].st_size || status[0].st_mode != status[1].st_mode ||
@@ -77,7 +73,7 @@ bool isSame(const FilePath& a, const FilePath& b) {
     std::vector<char> blocks[] = {std::vector<char>(1 << 16), std::vector<char>(1 << 16)};
     for (;;) {
         ssize_t counts[2];
-        for (int i : {0, 1}) counts[i] = read(files[i].number, blocks[i].data(), blocks[i].size());
+        for (int i : {0, 1}) counts[i] = read(files[i].number(), blocks[i].data(), blocks[i].size());
         if (counts[0] != counts[1] || counts[0] < 0) return false;
         if (counts[0] == 0) return true;
         if (!std::equal(blocks[0].begin(), blocks[0].begin() + counts[0], blocks[1].begin())) return false;
@@ -107,13 +103,13 @@ bool removeTree(int parent, const char* name, Removal removal) {
     if (!S_ISDIR(status.st_mode)) return succeeded(unlinkat(parent, name, 0));
 
     const Descriptor folder(openat(parent, name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
-    if (folder.number < 0) return failedCall();
+    if (!folder) return failedCall();
     if (removal == Removal::Forced && (status.st_mode & S_IRWXU) != S_IRWXU) {
-        fchmod(folder.number, status.st_mode | S_IRWXU);
+        fchmod(folder.number(), status.st_mode | S_IRWXU);
     }
     bool emptied = true;
-    for (const std::string& entry : namesIn(folder.number)) {
-        emptied = removeTree(folder.number, entry.c_str(), removal) && emptied;
+    for (const std::string& entry : namesIn(folder.number())) {
+        emptied = removeTree(folder.number(), entry.c_str(), removal) && emptied;
     }
     return emptied && succeeded(unlinkat(parent, name, AT_REMOVEDIR));
 }
@@ -133,15 +129,21 @@ bool File::touchfile(const FilePath& path) {
     if (utimensat(AT_FDCWD, path.c_str(), nullptr, 0) == 0) return true;
     if (errno != ENOENT) return failedCall();
     const Descriptor created(::open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0666));
-    return created.number >= 0 || failedCall();
+    return created || failedCall();
 }
 
-bool File::copy(const FilePath& from, const FilePath& to) { return copyFile(from, to, Copying::Fresh); }
+bool File::copy(const FilePath& from, const FilePath& to) {
+    return copyFile(from, to, Copying::Fresh);
+}
 bool File::copy_p(const FilePath& from, const FilePath& to) {
     return copyFile(from, to, Copying::Preserving);
 }
-bool File::copy_p_f(const FilePath& from, const FilePath& to) { return copyFile(from, to, Copying::Forced); }
-bool File::copy_p_v(const FilePath& from, const FilePath& to) { return isSame(from, to) || copy_p(from, to); }
+bool File::copy_p_f(const FilePath& from, const FilePath& to) {
+    return copyFile(from, to, Copying::Forced);
+}
+bool File::copy_p_v(const FilePath& from, const FilePath& to) {
+    return isSame(from, to) || copy_p(from, to);
+}
 
 bool File::append(const FilePath& from, const FilePath& to) {
     if (!exist(from)) return false;
@@ -176,9 +178,15 @@ bool File::remove(const FilePath& path) {
     return succeeded(unlink(path.c_str()));
 }
 
-bool File::remove_f(const FilePath& path) { return succeeded(unlink(path.c_str())); }
-bool File::remove_r(const FilePath& path) { return removeTree(path, Removal::Careful); }
-bool File::remove_r_f(const FilePath& path) { return removeTree(path, Removal::Forced); }
+bool File::remove_f(const FilePath& path) {
+    return succeeded(unlink(path.c_str()));
+}
+bool File::remove_r(const FilePath& path) {
+    return removeTree(path, Removal::Careful);
+}
+bool File::remove_r_f(const FilePath& path) {
+    return removeTree(path, Removal::Forced);
+}
 
 bool File::rename(const FilePath& from, const FilePath& to) {
     struct stat target;
@@ -204,7 +212,9 @@ bool File::mkdir(const FilePath& path, bool parents) {
     return true;
 }
 
-bool File::rmdir(const FilePath& path) { return succeeded(::rmdir(path.c_str())); }
+bool File::rmdir(const FilePath& path) {
+    return succeeded(::rmdir(path.c_str()));
+}
 
 bool File::chdir(const FilePath& path) {
     clearerror();
@@ -224,9 +234,17 @@ bool File::make_writable(const FilePath& path) {
     return !isProtected(status) || chmod(path, S_IWUSR);
 }
 
-void File::makedospath(char* path) { UT_STR::ReplaceChar(path, '/', '\\'); }
-void File::makedospath(StringBase<char>& path) { path.ReplaceChars('/', '\\'); }
-void File::makeunixpath(char* path) { UT_STR::ReplaceChar(path, '\\', '/'); }
-void File::makeunixpath(StringBase<char>& path) { path.ReplaceChars('\\', '/'); }
+void File::makedospath(char* path) {
+    UT_STR::ReplaceChar(path, '/', '\\');
+}
+void File::makedospath(StringBase<char>& path) {
+    path.ReplaceChars('/', '\\');
+}
+void File::makeunixpath(char* path) {
+    UT_STR::ReplaceChar(path, '\\', '/');
+}
+void File::makeunixpath(StringBase<char>& path) {
+    path.ReplaceChars('\\', '/');
+}
 
 }  // namespace Port

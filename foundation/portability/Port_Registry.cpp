@@ -26,15 +26,23 @@ std::optional<SettingsStore> storeOf(const Port_RegKey* root) {
     return SettingsStore(folder + "/Dorvel/" + root->name + ".settings");
 }
 
-std::string_view given(const char* text) { return text ? text : ""; }
+std::string_view given(const char* text) {
+    return text ? text : "";
+}
 
 }  // namespace
 
 constinit std::int32_t Port_RegistryInit::users = 0;
 
-const Port_RegKey* Port_Registry::CurrentUser() { return Port_RegistryInit::users ? &kCurrentUser : nullptr; }
-const Port_RegKey* Port_Registry::LocalMachine() { return Port_RegistryInit::users ? &kLocalMachine : nullptr; }
-const Port_RegKey* Port_Registry::ClassesRoot() { return Port_RegistryInit::users ? &kClassesRoot : nullptr; }
+const Port_RegKey* Port_Registry::CurrentUser() {
+    return Port_RegistryInit::users ? &kCurrentUser : nullptr;
+}
+const Port_RegKey* Port_Registry::LocalMachine() {
+    return Port_RegistryInit::users ? &kLocalMachine : nullptr;
+}
+const Port_RegKey* Port_Registry::ClassesRoot() {
+    return Port_RegistryInit::users ? &kClassesRoot : nullptr;
+}
 
 bool Port_Registry::CreateKey(const Port_RegKey* root, const char* path, const char* newKeyName) {
     if (given(path).empty() && root != &kClassesRoot) return false;
@@ -42,12 +50,14 @@ bool Port_Registry::CreateKey(const Port_RegKey* root, const char* path, const c
     return store && store->createKey(std::string(given(path)) + '/' + std::string(given(newKeyName)));
 }
 
-bool Port_Registry::SetDataValue(const Port_RegKey* root, const char* path, const char* valueName, int value) {
+bool Port_Registry::SetDataValue(const Port_RegKey* root, const char* path, const char* valueName,
+                                 int value) {
     auto store = storeOf(root);
     return store && store->setValue(given(path), given(valueName), static_cast<std::uint32_t>(value));
 }
 
-bool Port_Registry::SetDataValue(const Port_RegKey* root, const char* path, const char* valueName, const char* text) {
+bool Port_Registry::SetDataValue(const Port_RegKey* root, const char* path, const char* valueName,
+                                 const char* text) {
     auto store = storeOf(root);
     return store && store->setValue(given(path), given(valueName), std::string(given(text)));
 }

@@ -24,7 +24,8 @@ public:
     // Only the classes root has keys without a path.
     static bool CreateKey(const Port_RegKey* root, const char* path, const char* newKeyName);
     static bool SetDataValue(const Port_RegKey* root, const char* path, const char* valueName, int value);
-    static bool SetDataValue(const Port_RegKey* root, const char* path, const char* valueName, const char* text);
+    static bool SetDataValue(const Port_RegKey* root, const char* path, const char* valueName,
+                             const char* text);
     // A number reads as a signed decimal one.
     static bool QueryDataValue(const Port_RegKey* root, const char* path, const char* valueName,
                                Port::StringBase<char>& out);

@@ -54,7 +54,7 @@ public:
         Version64 = 0xD0,
         Version80 = 0x100000,
     };
-    // How Port::File opens a descriptor. The numbers are this system's own, not those of open(2).
+    // Ways to open a descriptor, in numbers of this system's own: open(2) has others.
     static constexpr int ReadFlags = 0x8000;
     static constexpr int WriteFlags = 0x8101;
     static constexpr int AppendFlags = 0x810A;
