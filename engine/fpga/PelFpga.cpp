@@ -13,7 +13,7 @@
 #include "engine/fpga/detail/Pel_Configure.h"
 #include "engine/fpga/detail/Pel_IRStatus.h"
 #include "engine/fpga/detail/SystemMonitor.h"
-#include "engine/jtag/Sessions.h"
+#include "engine/jtag/IDCode.h"
 #include "engine/jtag/TargetCall.h"
 #include "engine/util/Pel_Util.h"
 #include "foundation/portability/Port_File.h"
@@ -47,10 +47,7 @@ std::int32_t askFamily(std::uint32_t handle, const char* idcode, std::uint32_t* 
         if (!result) call.refuse(std::string(function) + "() result==NULL");
         *result = 0;
         if (!idcode) call.refuse(std::string(function) + "() idcode==NULL");
-        std::uint32_t family = 0, variant = 0;
-        std::string name, bypass;
-        idcodeLookup(handle, std::string(idcode), name, nullptr, &family, &variant, bypass, nullptr);
-        *result = answer(family, variant);
+        *result = answer(familyOf(handle, IDCode(idcode).getIDCode32()));
     });
 }
 

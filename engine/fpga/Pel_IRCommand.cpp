@@ -1,12 +1,10 @@
 #include "engine/fpga/Pel_IRCommand.h"
 
-#include <string>
 #include <vector>
 
 #include "engine/api/PelJtag.h"
+#include "engine/fpga/detail/FamilyTable.h"
 #include "engine/fpga/detail/FpgaDevice.h"
-#include "engine/jtag/IDCode.h"
-#include "engine/jtag/Sessions.h"
 #include "engine/util/Pel_Exception.h"
 
 namespace PelRT {
@@ -14,15 +12,8 @@ namespace {
 
 constexpr std::uint32_t kFamilyWithOwnChains = 32;
 
-// A device whose code can't be read counts as one of the other families.
 bool hasOwnUpperChains(std::uint32_t session, std::uint32_t deviceIndex) {
-    char idcode[128] = "";
-    if (PELJTAG_FAILED(PelJtag_tap_getDeviceIdcode(session, deviceIndex, idcode, sizeof idcode)))
-        return false;
-    std::uint32_t family = 0;
-    std::string name, bypass;
-    idcodeLookup(session, IDCode(idcode).getIDCode32(), name, nullptr, &family, nullptr, bypass, nullptr);
-    return family == kFamilyWithOwnChains;
+    return familyOf(session, FpgaDevice(session, deviceIndex).idcode()).type == kFamilyWithOwnChains;
 }
 
 }  // namespace

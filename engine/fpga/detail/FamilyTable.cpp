@@ -1,5 +1,9 @@
 #include "engine/fpga/detail/FamilyTable.h"
 
+#include <string>
+
+#include "engine/jtag/Sessions.h"
+
 namespace PelRT {
 namespace {
 
@@ -20,26 +24,33 @@ constexpr FamilyRow familyTable[] = {
     {35, 0, 0, 0, 0},
 };
 
-const FamilyRow& rowOf(std::uint32_t family, std::uint32_t variant) {
+const FamilyRow& rowOf(Family family) {
     for (const FamilyRow& row : familyTable) {
-        if (row.family == family && row.variant == variant) return row;
+        if (row.family == family.type && row.variant == family.variant) return row;
     }
     return familyTable[0];
 }
 
 }  // namespace
 
-std::uint32_t familyTableLookup(std::uint32_t family, std::uint32_t variant) {
-    return rowOf(family, variant).algorithmId;
+Family familyOf(std::uint32_t session, std::uint32_t idcode) {
+    Family family;
+    std::string name, bypass;
+    idcodeLookup(session, idcode, name, nullptr, &family.type, &family.variant, bypass, nullptr);
+    return family;
 }
-std::uint32_t familyUserChainCount(std::uint32_t family, std::uint32_t variant) {
-    return rowOf(family, variant).userChainCount;
+
+std::uint32_t familyTableLookup(Family family) {
+    return rowOf(family).algorithmId;
 }
-bool familyConfigSupported(std::uint32_t family, std::uint32_t variant) {
-    return familyTableLookup(family, variant) != 0;
+std::uint32_t familyUserChainCount(Family family) {
+    return rowOf(family).userChainCount;
 }
-bool familySysMonSupported(std::uint32_t family, std::uint32_t variant) {
-    return rowOf(family, variant).hasSystemMonitor != 0;
+bool familyConfigSupported(Family family) {
+    return familyTableLookup(family) != 0;
+}
+bool familySysMonSupported(Family family) {
+    return rowOf(family).hasSystemMonitor != 0;
 }
 
 }  // namespace PelRT

@@ -4,17 +4,23 @@
 
 namespace PelRT {
 
-// What the library knows about the device families, by the family and variant that the engine's device list
-// gives for an identification code. Pairs that are not in the table answer 0 and false.
+// A device family as the engine's device list numbers it; 0 and 0 for a code that is not in the list.
+struct Family {
+    std::uint32_t type = 0;
+    std::uint32_t variant = 0;
+};
+Family familyOf(std::uint32_t session, std::uint32_t idcode);
+
+// What the library knows about the families. Those that are not in its table answer 0 and false.
 
 // How devices of the family are configured, and with it how they are read:
 //   0 not at all   1 Tornel    2 TornelII   3 Brisca3   4 Brisca3, 16-bit packets
 //   5 Tornel4      6 Tornel5   7 Brisca6    8 Tornel6
-std::uint32_t familyTableLookup(std::uint32_t family, std::uint32_t variant);
+std::uint32_t familyTableLookup(Family family);
 // 0, 2 or 4.
-std::uint32_t familyUserChainCount(std::uint32_t family, std::uint32_t variant);
-bool familyConfigSupported(std::uint32_t family, std::uint32_t variant);
-bool familySysMonSupported(std::uint32_t family, std::uint32_t variant);
+std::uint32_t familyUserChainCount(Family family);
+bool familyConfigSupported(Family family);
+bool familySysMonSupported(Family family);
 
 // Fields of an identification code.
 constexpr std::uint32_t idcodeArraySize(std::uint32_t code) {

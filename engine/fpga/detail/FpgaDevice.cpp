@@ -2,7 +2,6 @@
 
 #include "engine/fpga/detail/FamilyTable.h"
 #include "engine/jtag/IDCode.h"
-#include "engine/jtag/Sessions.h"
 #include "engine/util/Pel_Exception.h"
 #include "foundation/portstd/Port_Printf.h"
 
@@ -33,10 +32,7 @@ std::uint32_t FpgaDevice::idcode() const {
 }
 
 std::uint32_t FpgaDevice::algorithmId() const {
-    std::uint32_t family = 0, variant = 0;
-    std::string name, bypass;
-    idcodeLookup(session_, idcode(), name, nullptr, &family, &variant, bypass, nullptr);
-    return familyTableLookup(family, variant);
+    return familyTableLookup(familyOf(session_, idcode()));
 }
 
 std::vector<std::uint32_t> FpgaDevice::irLengths() const {

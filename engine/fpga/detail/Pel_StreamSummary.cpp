@@ -1,25 +1,10 @@
 #include "engine/fpga/detail/Pel_StreamSummary.h"
 
-#include <string>
-
 #include "engine/fpga/detail/FamilyTable.h"
 #include "engine/fpga/stream/Pel_BitStreamPacket.h"
-#include "engine/jtag/Sessions.h"
 
 namespace PelRT {
 namespace {
-
-struct Family {
-    std::uint32_t type = 0;
-    std::uint32_t variant = 0;
-};
-
-Family familyOf(std::uint32_t session, std::uint32_t idcode) {
-    Family family;
-    std::string name, bypass;
-    idcodeLookup(session, idcode, name, nullptr, &family.type, &family.variant, bypass, nullptr);
-    return family;
-}
 
 constexpr std::uint32_t kFirstAlgorithm = 1;
 
@@ -96,8 +81,7 @@ bool Pel_StreamSummary::fitsDevice(std::uint32_t session, std::uint32_t deviceId
 
 // Only streams for the first algorithm name no device.
 bool Pel_StreamSummary::hasGeometryOf(std::uint32_t session, std::uint32_t deviceIdcode) const {
-    const Family family = familyOf(session, deviceIdcode);
-    if (familyTableLookup(family.type, family.variant) != kFirstAlgorithm) return false;
+    if (familyTableLookup(familyOf(session, deviceIdcode)) != kFirstAlgorithm) return false;
     // 18 bits for each row of the array and for two more, in words.
     if (frameLength_ != ((idcodeArraySize(deviceIdcode) + 2) * 18 + 31) / 32) return false;
     if (syncWords_ != 1 || legacyOutputWrites_ > 0) return false;
