@@ -62,7 +62,10 @@ TEST(DebugHub, CountsItsCores) {
 }
 
 TEST(DebugHub, ComesWithTheDesign) {
-    EXPECT_EQ(Cores({}, 1, false).read(kHub, 0, 64), std::string(64, '0'));
+    Cores cores({}, 1, false);
+    EXPECT_EQ(cores.read(kHub, 0, 64), std::string(64, '0'));
+    EXPECT_THAT(cores.steps,
+                testing::ElementsAre("device 1: is asked for its debug cores, but runs no design"));
 }
 
 TEST(DebugHub, WantsAStartByteAndACommandBeforeEachFrame) {

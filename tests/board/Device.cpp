@@ -59,8 +59,9 @@ void Device::updateInstruction() {
 }
 
 DataRegister* Device::userChain(unsigned number) {
-    const bool runsDesign = configuration_ && configuration_->isConfigured();
-    if (runsDesign && number == hubChain_) return &hub_;
+    if (number != hubChain_) return &emptyChain_;
+    if (configuration_ && configuration_->isConfigured()) return &hub_;
+    say_("is asked for its debug cores, but runs no design");
     return &emptyChain_;
 }
 
