@@ -1,7 +1,6 @@
 #include "foundation/portability/Port_String.h"
 
 #include <algorithm>
-#include <cstdarg>
 #include <cstdlib>
 #include <new>
 #include <stdexcept>
@@ -237,20 +236,10 @@ void StringBase<T>::UnlockBuffer(size_type length) {
 }
 
 template <class T>
-void StringBase<T>::Format(const T* format, ...) requires std::same_as<T, char> {
-    std::va_list arguments;
-    va_start(arguments, format);
-    *this = vformatted(format, arguments);
-    va_end(arguments);
-}
-
-template <class T>
-StringBase<T> StringBase<T>::doFormat(const T* format, ...) requires std::same_as<T, char> {
-    std::va_list arguments;
-    va_start(arguments, format);
-    StringBase result = vformatted(format, arguments);
-    va_end(arguments);
-    return result;
+StringBase<T> StringBase<T>::formatted(const T* format, std::initializer_list<FormatArgument> values)
+    requires std::same_as<T, char>
+{
+    return vformatted(format, values);
 }
 
 template <class T>

@@ -11,6 +11,7 @@
 
 #include "foundation/portability/Port_Atomic.h"
 #include "foundation/portability/Port_Range.h"
+#include "foundation/portstd/FormatSpec.h"
 #include "platform/Export.h"
 
 class Port_Regexp;
@@ -161,8 +162,12 @@ public:
     void UnlockBuffer(size_type length = npos);
 
     // Replaces the text by a formatted one, with the portable conversions.
-    void Format(const T* format, ...) requires std::same_as<T, char>;
-    static StringBase doFormat(const T* format, ...) requires std::same_as<T, char>;
+    void Format(const T* format, auto... values) requires std::same_as<T, char> {
+        *this = formatted(format, {values...});
+    }
+    static StringBase doFormat(const T* format, auto... values) requires std::same_as<T, char> {
+        return formatted(format, {values...});
+    }
     // Reads the next line without its end. False, and the string empty, at the end of the stream.
     bool ReadLine(Stream& stream) requires std::same_as<T, char>;
     bool ReadLine(Stream* stream) requires std::same_as<T, char> { return ReadLine(*stream); }
@@ -202,6 +207,8 @@ private:
 
     StringBase(View text, Copied);
 
+    static StringBase formatted(const T* format, std::initializer_list<FormatArgument> values)
+        requires std::same_as<T, char>;
     static View given(const T* text, std::integral auto length) {
         return !text || std::cmp_less(length, 0) ? Text(text) : View(text, static_cast<std::size_t>(length));
     }

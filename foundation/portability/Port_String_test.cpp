@@ -166,6 +166,7 @@ TEST(PortString, IsAKeyLikeStringView) {
 TEST(PortString, FormatsTextsOfAnyLength) {
     const std::string longText(100'000, 'x');
     EXPECT_EQ(String::doFormat("%s%lU", longText.c_str(), ~std::uint64_t{0}), longText + "18446744073709551615");
+    EXPECT_EQ(String::doFormat("%s has no %s", String("a")), "a has no %s");
 }
 
 TEST(PortString, LendsItsBuffer) {

@@ -4,16 +4,11 @@
 
 #include <algorithm>
 #include <charconv>
-#include <cstdarg>
-#include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <cwchar>
 #include <limits>
-#include <string>
 
-#include "foundation/portstd/Port_Printf.h"
-#include "foundation/portstd/Port_Scanf.h"
 #include "foundation/portstd/Port_Text.h"
 #include "foundation/portstd/Port_WideText.h"
 
@@ -134,30 +129,6 @@ bool UT_STR::StrToD(const char* text, double& result) {
 char* UT_STR::IToA(char* buffer, std::int32_t value) {
     *std::to_chars(buffer, buffer + 11, value).ptr = 0;
     return buffer;
-}
-
-int UT_STR::Printf(const char* format, ...) {
-    std::va_list arguments;
-    va_start(arguments, format);
-    const std::string text = Port::vformatted(format, arguments);
-    va_end(arguments);
-    return std::fwrite(text.data(), 1, text.size(), stdout) == text.size() ? static_cast<int>(text.size()) : -1;
-}
-
-int UT_STR::SPrintf(char* buffer, const char* format, ...) {
-    std::va_list arguments;
-    va_start(arguments, format);
-    const int length = Port::vsprintf(buffer, format, arguments);
-    va_end(arguments);
-    return length;
-}
-
-int UT_STR::SScanf(const char* text, const char* format, ...) {
-    std::va_list arguments;
-    va_start(arguments, format);
-    const int stored = Port::vsscanf(present(text), format, arguments);
-    va_end(arguments);
-    return stored;
 }
 
 wchar_t* UT_STR::StrToLstr(const char* text) { return Port::mbstowcs(text); }

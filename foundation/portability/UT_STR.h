@@ -4,6 +4,8 @@
 #include <cstdint>
 
 #include "foundation/portstd/Letters.h"
+#include "foundation/portstd/Port_Printf.h"
+#include "foundation/portstd/Port_Scanf.h"
 #include "platform/Export.h"
 
 // Functions on texts that end with a zero.
@@ -92,9 +94,13 @@ public:
     static char* IToA(char* buffer, std::int32_t value);
 
     // Printing and scanning with the portable conversions (Port_Printf.h, Port_Scanf.h).
-    static int Printf(const char* format, ...);
-    static int SPrintf(char* buffer, const char* format, ...);
-    static int SScanf(const char* text, const char* format, ...);
+    static int Printf(const char* format, auto... values) { return Port::printf(format, values...); }
+    static int SPrintf(char* buffer, const char* format, auto... values) {
+        return Port::sprintf(buffer, format, values...);
+    }
+    static int SScanf(const char* text, const char* format, auto*... places) {
+        return Port::sscanf(text, format, places...);
+    }
 
     // Between 8-bit and wide texts, as new texts. A byte that is no UTF-8 becomes the character of the
     // same value.

@@ -124,6 +124,8 @@ TEST(TextFunctions, PrintAndScan) {
     std::uint64_t second = 0;
     EXPECT_EQ(UT_STR::SScanf(buffer, "%I %lU", &first, &second), 2);
     EXPECT_EQ(second, std::uint64_t{1} << 40);
+    UT_STR::SPrintf(buffer, "%s %d %s 5%", "one", "two");
+    EXPECT_STREQ(buffer, "one %d %s 5%") << "what has no argument of its kind stays as written";
 }
 
 }  // namespace

@@ -42,10 +42,8 @@ int baseOf(char letter) {
 template <class Char>
 class Scan {
 public:
-    Scan(const Char* text, va_list targets) : begin_(text), next_(text) { va_copy(targets_, targets); }
-    ~Scan() { va_end(targets_); }
-    Scan(const Scan&) = delete;
-    Scan& operator=(const Scan&) = delete;
+    Scan(const Char* text, ScanPlaces places)
+        : begin_(text ? text : &kNothing), next_(begin_), places_(places) {}
 
     int run(const Char* format) {
         FormatScanner<Char> scanner(format);
@@ -170,10 +168,21 @@ private:
         }
     }
 
+    // The place for the next value, null when there is none for this type.
+    template <class Value>
+    Value* takePlace() {
+        if (places_.empty()) return nullptr;
+        const ScanPlace place = places_.front();
+        places_ = places_.subspan(1);
+        return place.takes<Value>();
+    }
+
     template <class Value>
     bool store(const FormatSpec& spec, Value value) {
         if (spec.star) return true;
-        *static_cast<Value*>(va_arg(targets_, void*)) = value;
+        Value* const place = takePlace<Value>();
+        if (!place) return false;
+        *place = value;
         if (spec.letter != 'n') ++stored_;
         return true;
     }
@@ -181,54 +190,40 @@ private:
     bool storeText(const FormatSpec& spec, View text) {
         if (text.empty()) return false;
         if (spec.star) return true;
-        void* target = va_arg(targets_, void*);
         const bool ends = spec.letter != 'c' && spec.letter != 'C';
         if constexpr (std::is_same_v<Char, char>) {
-            spec.wide ? write(target, std::wstring_view(toWide(text)), ends) : write(target, text, ends);
+            return spec.wide ? write<wchar_t>(toWide(text), ends) : write<char>(text, ends);
         } else {
-            spec.wide ? write(target, text, ends) : write(target, std::string_view(toUtf8(text)), ends);
+            return spec.wide ? write<wchar_t>(text, ends) : write<char>(toUtf8(text), ends);
         }
+    }
+
+    template <class Target>
+    bool write(std::basic_string_view<Target> text, bool ends) {
+        Target* const place = takePlace<Target>();
+        if (!place) return false;
+        Target* const end = std::copy(text.begin(), text.end(), place);
+        if (ends) *end = 0;
         ++stored_;
         return true;
     }
 
-    template <class Target>
-    static void write(void* target, std::basic_string_view<Target> text, bool ends) {
-        Target* end = std::copy(text.begin(), text.end(), static_cast<Target*>(target));
-        if (ends) *end = 0;
-    }
-
+    static constexpr Char kNothing = 0;
     const Char* begin_;
     const Char* next_;
-    va_list targets_;
+    ScanPlaces places_;
     int stored_ = 0;
     bool endedEarly_ = false;
 };
 
 }  // namespace
 
-int vsscanf(const char* text, const char* format, va_list arguments) {
-    return Scan<char>(text, arguments).run(format);
+int vsscanf(const char* text, const char* format, ScanPlaces places) {
+    return Scan<char>(text, places).run(format);
 }
 
-int vswscanf(const wchar_t* text, const wchar_t* format, va_list arguments) {
-    return Scan<wchar_t>(text, arguments).run(format);
-}
-
-int sscanf(const char* text, const char* format, ...) {
-    va_list arguments;
-    va_start(arguments, format);
-    const int stored = vsscanf(text, format, arguments);
-    va_end(arguments);
-    return stored;
-}
-
-int swscanf(const wchar_t* text, const wchar_t* format, ...) {
-    va_list arguments;
-    va_start(arguments, format);
-    const int stored = vswscanf(text, format, arguments);
-    va_end(arguments);
-    return stored;
+int vswscanf(const wchar_t* text, const wchar_t* format, ScanPlaces places) {
+    return Scan<wchar_t>(text, places).run(format);
 }
 
 }  // namespace Port

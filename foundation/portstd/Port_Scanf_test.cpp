@@ -103,5 +103,17 @@ TEST(Scanning, ReadsWideTextsBothWays) {
     EXPECT_EQ(count, 6);
 }
 
+TEST(Scanning, EndsAtAConversionWithoutAPlaceForItsValue) {
+    std::int32_t number = 0;
+    float real = 0;
+    char text[4];
+    EXPECT_EQ(sscanf("1 2", "%d %d", &number), 1);
+    EXPECT_EQ(sscanf("1 2", "%d %lU", &number, &number), 1) << "64 bits into 32";
+    EXPECT_EQ(sscanf("3 4", "%f %d", &real, &real), 1);
+    EXPECT_EQ(real, 3);
+    EXPECT_EQ(sscanf("abc", "%z", text), 0) << "wide characters into bytes";
+    EXPECT_EQ(sscanf(nullptr, "%d", &number), -1);
+}
+
 }  // namespace
 }  // namespace Port
