@@ -14,16 +14,19 @@ namespace {
 constexpr int kOutOfMemory = 19;
 
 // Given back when memory runs out, so that the last message finds some.
-std::atomic<void*> reserve = std::malloc(64 * 1024);
+std::atomic<void*> reserve = std::malloc(2 << 20);
 
 [[noreturn]] void endWithoutMemory() {
     const auto used = static_cast<int>(std::min<std::uint64_t>(platform::virtualMemoryInUse() / 1024, std::numeric_limits<int>::max()));
     if (void* given = reserve.exchange(nullptr)) {
         std::free(given);
-        PORT_MESSAGE("Portability").issueUserFatal(
-            kOutOfMemory, "A Dorvel application has run out of memory, the current memory usage is:  %d kb.\n", used);
+        try {
+            PORT_MESSAGE("Portability").issueUserFatal(
+                kOutOfMemory, "A Dorvel application has run out of memory, the current memory usage is:  %d kb.\n", used);
+        } catch (...) {
+            // Not even the message found memory.
+        }
     }
-    // Not even the message found memory.
     std::fprintf(stderr, "A Dorvel application has run out of memory, the current memory usage is:  %d kb\n", used);
     std::_Exit(kOutOfMemory);
 }

@@ -1,9 +1,13 @@
 #include "foundation/portability/dor_malloc.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <cstdint>
 #include <cstring>
+
+#include "foundation/portability/TestConsole.h"
+#include "platform/ProcessMemory.h"
 
 namespace {
 
@@ -25,5 +29,19 @@ TEST(CommonAllocator, EndsTheProcessWhenMemoryRunsOut) {
     EXPECT_EXIT(dor_malloc(SIZE_MAX / 2), testing::ExitedWithCode(19), message);
     EXPECT_EXIT(dor_calloc(SIZE_MAX / 2, 4), testing::ExitedWithCode(19), message);
 }
+
+// The allocators of the sanitizers don't heed the limit.
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
+TEST(CommonAllocator, KeepsMemoryForTheLastMessage) {
+    const auto useItUp = [] {
+        const TestConsole console;
+        const rlim_t most = platform::virtualMemoryInUse() + (50 << 20);
+        const rlimit limit{most, most};
+        ::setrlimit(RLIMIT_AS, &limit);
+        for (;;) dor_malloc(100);
+    };
+    EXPECT_EXIT(useItUp(), testing::ExitedWithCode(19), "^ERROR:Portability - A Dorvel application has run out of memory");
+}
+#endif
 
 }  // namespace
