@@ -7,6 +7,7 @@
 
 #include "foundation/portability/CitP_InstanceTable.h"
 #include "foundation/portability/CommonI_TRefCountHelper.h"
+#include "foundation/portability/TestConsole.h"
 #include "foundation/portability/test_components/IGreeter.h"
 
 namespace CitP {
@@ -68,15 +69,18 @@ TEST(ComponentFactoryDeathTest, SaysWhyALibraryIsOfNoUseUnlessAnOptionalOneIsAbs
         Factory::Need need;
         const char* output;
     } cases[] = {
-        {"libAbsent", Factory::Required, "."},
+        {"libAbsent", Factory::Required, "library <libAbsent> can't be used: libAbsent.so: .*No such file"},
         {"libAbsent", Factory::Optional, "^$"},
         {"/nowhere/libAbsent.so", Factory::Optional, "^$"},
-        {damaged, Factory::Optional, "."},
-        {TEST_INSTALLATION "/lib/linux64/libSwitch.so", Factory::Optional, "."},
+        {damaged, Factory::Optional, "libDamaged.so> can't be used: .*file too short"},
+        {TEST_INSTALLATION "/lib/linux64/libSwitch.so", Factory::Optional, "it has no InstFactoryEntry"},
+    };
+    const auto load = [](const auto& refused) {
+        const TestConsole console;
+        std::exit(Factory::LoadLibraryFactory(refused.name, refused.need));
     };
     for (const auto& refused : cases) {
-        EXPECT_EXIT(std::exit(Factory::LoadLibraryFactory(refused.name, refused.need)),
-                    testing::ExitedWithCode(0), refused.output);
+        EXPECT_EXIT(load(refused), testing::ExitedWithCode(0), refused.output);
     }
 }
 
