@@ -19,6 +19,15 @@ int UT_PTRFILE::readptr(void*& number) {
     return bytes;
 }
 
+// Whoever reads every pointer of a file meets the numbers in order.
+UT_PTRFILE::Object& UT_PTRFILE::objectOf(const void* number) {
+    const auto index = reinterpret_cast<std::uintptr_t>(number);
+    if (index < objects_.size()) return objects_[index];
+    if (index > objects_.size()) return further_[index];
+    const auto known = further_.extract(index);
+    return objects_.emplace_back(known ? known.mapped() : Object());
+}
+
 void UT_PTRFILE::registerptr(void* number, void* address) {
     Object& object = objectOf(number);
     if (object.address && object.address != address) {
@@ -52,7 +61,8 @@ void* UT_PTRFILE::checkptrs() {
 }
 
 void UT_PTRFILE::flush_fixtable() {
-    objects_.clear();
-    fields_.resize(1);
+    objects_.assign(1, {});
+    further_.clear();
+    fields_.assign(1, {});
     checked_ = 0;
 }

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <memory_resource>
 #include <unordered_map>
 #include <vector>
 
@@ -56,10 +57,13 @@ private:
         std::size_t previous = 0;  // that waits for the same object
     };
 
-    Object& objectOf(void* number) { return objects_[reinterpret_cast<std::uintptr_t>(number)]; }
+    Object& objectOf(const void* number);
 
-    std::unordered_map<const void*, std::uint32_t> numbers_;  // of written objects
-    std::unordered_map<std::uintptr_t, Object> objects_;      // by their number in the file that is read
+    std::pmr::monotonic_buffer_resource memory_;
+    std::pmr::unordered_map<const void*, std::uint32_t> numbers_{&memory_};  // of written objects
+
+    std::vector<Object> objects_{1};                      // read ones, by their number
+    std::unordered_map<std::uintptr_t, Object> further_;  // those whose number came too early
     std::vector<WaitingField> fields_{1};
     std::size_t checked_ = 0;
 };

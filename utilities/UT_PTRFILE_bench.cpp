@@ -30,7 +30,7 @@ void writeObjects(benchmark::State& state) {
     const platform::TestFolder folder;
     for (auto _ : state) write(folder / "file", static_cast<std::size_t>(state.range()));
 }
-BENCHMARK(writeObjects)->Arg(kObjects / 2)->Arg(kObjects);
+BENCHMARK(writeObjects)->Arg(kObjects / 4)->Arg(kObjects / 2)->Arg(kObjects);
 
 void readObjects(benchmark::State& state) {
     const platform::TestFolder folder;
@@ -52,7 +52,7 @@ void readObjects(benchmark::State& state) {
         if (file.checkptrs()) state.SkipWithError("objects are missing");
     }
 }
-BENCHMARK(readObjects)->Arg(kObjects / 2)->Arg(kObjects);
+BENCHMARK(readObjects)->Arg(kObjects / 4)->Arg(kObjects / 2)->Arg(kObjects);
 
 void readNumbers(benchmark::State& state) {
     const platform::TestFolder folder;

@@ -48,6 +48,11 @@ TEST_F(PointerFile, PointsFieldsAtObjectsThatComeSoonerOrLater) {
     for (void* field : {early[0], early[1], late}) EXPECT_EQ(field, &objects_[0]);
     EXPECT_EQ(early[2], number(6));
     EXPECT_EQ(null, nullptr);
+    for (const std::uintptr_t other : {1, 2, 3, 4, 6}) file_.registerptr(number(other), &objects_[1]);
+    EXPECT_EQ(early[2], &objects_[1]);
+    late = number(5);
+    file_.fixptr(&late);
+    EXPECT_EQ(late, &objects_[0]);
     EXPECT_EXIT(file_.registerptr(number(5), &objects_[1]), testing::ExitedWithCode(19),
                 "already registered.");
 }
