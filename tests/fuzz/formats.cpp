@@ -20,5 +20,6 @@ const std::vector<Format> kFormats = {
     {"segmented_file", segmentedFileSeeds, readSegmentedFile},
     {"pointer_file", pointerFileSeeds, readPointerFile},
     {"name_cache", nameCacheSeeds, readNameCache},
+    {"request", requestSeeds, readRequest},
     {"reply", replySeeds, readReply},
 };

@@ -53,6 +53,8 @@ std::vector<std::string> pointerFileSeeds();
 void readPointerFile(std::string_view bytes, const char* path);
 std::vector<std::string> nameCacheSeeds();
 void readNameCache(std::string_view bytes, const char* path);
+std::vector<std::string> requestSeeds();
+void readRequest(std::string_view bytes, const char* path);
 std::vector<std::string> replySeeds();
 void readReply(std::string_view bytes, const char* path);
 

@@ -50,6 +50,8 @@ public:
     u32 targetScanJTAGChain() override { return note("targetScanJTAGChain"); }
     u32 getDeviceCount() override { return static_cast<u32>(record_->idcodes.size()); }
     u32 setDeviceCount(u32 count) override {
+        constexpr u32 kMostDevices = 255;  // as for every plug-in
+        if (count > kMostDevices) return PELJTAG_FAILURE;
         record_->idcodes.resize(count);
         record_->irLengths.resize(count);
         return note("setDeviceCount", count);

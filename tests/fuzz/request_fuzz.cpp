@@ -1,0 +1,141 @@
+#include <cstdlib>
+#include <string>
+#include <vector>
+
+#include "engine/jtag/recorder/RecordedTarget.h"
+#include "platform/TestFolder.h"
+#include "remote/protocol/PacketWriter.h"
+#include "remote/protocol/RemoteFunction.h"
+#include "remote/server/Pel_Server.h"
+#include "tests/fuzz/formats.h"
+
+namespace {
+
+constexpr std::uint32_t kSession = 0x5E55;  // stands for the session that the client has then
+constexpr std::size_t kSessionPlace = 8;
+
+std::string bytesOf(remote::PacketWriter& packet) {
+    std::string bytes;
+    for (const auto part : packet.finish()) {
+        bytes.append(reinterpret_cast<const char*>(part.data()), part.size());
+    }
+    return bytes;
+}
+
+// The server for one client, whose target takes everything. The client hears nothing.
+class LonelyServer : private Pel_ServerSocketIF {
+public:
+    void serve(std::string packet) {
+        if (client_.sessions.empty()) openSession();
+        const std::string_view placeholder(reinterpret_cast<const char*>(&kSession), sizeof kSession);
+        if (packet.find(placeholder) == kSessionPlace) {
+            packet.replace(kSessionPlace, sizeof kSession,
+                           reinterpret_cast<const char*>(&client_.sessions[0]), sizeof kSession);
+        }
+        dispatch(packet);
+    }
+
+private:
+    void openSession() {
+        cable_.isRecording = false;
+        remote::PacketWriter packet;
+        packet.beginRequest(1, 0, "PelJtag_session_create");
+        packet.u32(1);
+        packet.text("PELRT_SERVER_VERSION=12.1");
+        dispatch(bytesOf(packet));
+        if (client_.sessions.empty()) std::abort();
+
+        packet.beginRequest(1, client_.sessions[0], "PelJtag_target_open");
+        packet.text("recorder");
+        packet.u32(0);
+        packet.u32(1);
+        packet.text(cable_.argument().c_str());
+        dispatch(bytesOf(packet));
+    }
+    void dispatch(const std::string& packet) {
+        server_.dispatch({reinterpret_cast<const std::uint8_t*>(packet.data()), packet.size()}, client_);
+    }
+    void send(Parts) override {}
+    void requestExit() override {}
+
+    static ServerSettings settings(const platform::TestFolder& folder) {
+        setenv("DOR_PEL_PLUGIN_PATH", recorderPath().c_str(), 1);
+        ServerSettings settings;
+        settings.outputFolder = folder.path();
+        return settings;
+    }
+
+    platform::TestFolder folder_;
+    RecordedTarget cable_;
+    Pel_Server server_{settings(folder_), *this};
+    ClientRecord client_;
+};
+
+// An argument of each kind, as a client would send it.
+void write(remote::PacketWriter& packet, remote::Parameter parameter) {
+    using enum remote::Parameter;
+    constexpr std::uint8_t kData[32] = {0x12, 0x34, 0x56, 0x78}, kMap[] = {'l', 'e', 'd', 0, '1', 0};
+    constexpr std::uint32_t kWords[] = {1, 2};
+    switch (parameter) {
+        case Value:
+        case Progress:
+        case Count:
+        case BitCount:
+        case Capacity:
+        case Length:
+        case BitsOut:
+            packet.u32(2);
+            break;
+        case CapacityU8:
+            packet.u8(2);
+            break;
+        case Text:
+            packet.text("name");
+            break;
+        case CoreRef:
+            for (const std::uint32_t field : {0u, 1u, 1u}) packet.u32(field);
+            break;
+        case Names:
+            packet.u32(2);
+            [[fallthrough]];
+        case Texts:
+            packet.text("fname=a");
+            packet.text("b");
+            break;
+        case MapIn:
+        case MapInOut:
+            packet.bytes(kMap, remote::PEL_ARG_HASH_MAP);
+            break;
+        case Data:
+        case BitsIn:
+        case BitsInOut:
+        case PatternsIn:
+            packet.bytes(kData);
+            break;
+        case WordsIn:
+        case WordsInOut:
+            packet.words(kWords);
+            break;
+        default:
+            break;
+    }
+}
+
+}  // namespace
+
+std::vector<std::string> requestSeeds() {
+    std::vector<std::string> seeds;
+    for (const remote::RemoteFunction& function : remote::kRemoteFunctions) {
+        remote::PacketWriter packet;
+        const bool needsSession = function.parameters[0] == remote::Parameter::Session;
+        packet.beginRequest(1, needsSession ? kSession : 0, function.name);
+        for (const remote::Parameter parameter : function.parameters) write(packet, parameter);
+        seeds.push_back(bytesOf(packet));
+    }
+    return seeds;
+}
+
+void readRequest(std::string_view bytes, const char*) {
+    static LonelyServer server;
+    server.serve(std::string(bytes));
+}
