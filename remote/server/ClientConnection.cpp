@@ -14,7 +14,7 @@ constexpr std::uint32_t kSmallestRequest = 21;  // with a name of one character 
 constexpr std::uint32_t kLargestWithoutSession = 16'000'000;
 constexpr std::uint32_t kKeptMemory = 64 * 1024;  // for the next request
 // Then the other clients have their turn.
-constexpr std::uint32_t kMostAtOnce = 4'000'000;
+constexpr std::uint32_t kMostAtOnce = 256 * 1024;
 constexpr std::size_t kMostUnsent = remote::kLargestPacket + 16'000'000;
 
 }  // namespace

@@ -15,8 +15,8 @@ using PelRT::Pel_Util;
 
 namespace {
 
-constexpr std::uint64_t kLongestWait =
-    60'000'000;  // microseconds: all clients wait for the one that is served
+// All clients wait for the one that is served.
+constexpr std::uint64_t kLongestWait = 60'000'000;  // microseconds
 
 // The value of a text "key=value", whatever the case of its key; null when it has another one.
 const char* valueOf(const char* key, const char* text) {
@@ -28,10 +28,14 @@ const char* valueOf(const char* key, const char* text) {
 void admit(EngineCall& call, Pel_Server& server) {
     const char* password = nullptr;
     const char* version = nullptr;
-    std::vector<std::string> kept;
     for (const char* const argument : call.texts()) {
         if (const char* const value = valueOf("PASSWORD", argument)) password = value;
         if (const char* const value = valueOf("PELRT_SERVER_VERSION", argument)) version = value;
+    }
+    if (!server.admitSession(password, version)) throw CallRefusal("");
+
+    std::vector<std::string> kept;
+    for (const char* const argument : call.texts()) {
         if (!valueOf("datadir", argument)) {
             kept.emplace_back(argument);
             continue;
@@ -39,7 +43,6 @@ void admit(EngineCall& call, Pel_Server& server) {
         server.sendMessage(PEL_MSG_WARNING,
                            "The server has device data of its own and ignores the argument datadir.\n");
     }
-    if (!server.admitSession(password, version)) throw CallRefusal("");
     call.replaceTexts(std::move(kept));
 }
 
@@ -56,9 +59,10 @@ void keepFilesInFolder(EngineCall& call, Pel_Server& server) {
     std::vector<std::string> options;
     for (const char* const option : call.texts()) {
         options.emplace_back(option);
+        if (Pel_Util::stricmp(option, "file=null") == 0) continue;  // writes none
         for (const char* const key : {"file", "fname"}) {
             const char* const name = valueOf(key, option);
-            if (!name || !*name || Pel_Util::stricmp(name, "null") == 0) continue;
+            if (!name || !*name) continue;
             const auto path = server.outputFolder().find(name);
             if (!path) {
                 throw CallRefusal("The server writes files in " + server.outputFolder().path() +

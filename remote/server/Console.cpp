@@ -74,12 +74,14 @@ void Console::onInput(void* console, int) {
 void Console::readLine() {
     Tcl_DString line;
     Tcl_DStringInit(&line);
-    isOver_ = Tcl_Gets(input_, &line) < 0;
-    const bool hasCommand = !isOver_ || !command_.empty();
-    command_ += Tcl_DStringValue(&line);
-    command_ += '\n';
+    const bool hasLine = Tcl_Gets(input_, &line) >= 0;
+    const std::string text = Tcl_DStringValue(&line);
     Tcl_DStringFree(&line);
-    if (!hasCommand) return;
+    if (!hasLine && Tcl_InputBlocked(input_)) return;  // the rest of the line is still to come
+    isOver_ = !hasLine;
+    if (isOver_ && command_.empty()) return;
+
+    command_ += text + '\n';
     if (Tcl_CommandComplete(command_.c_str())) evaluate();
     prompt();
 }

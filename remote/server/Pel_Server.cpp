@@ -11,9 +11,9 @@ namespace {
 Pel_Server* theServer = nullptr;
 
 constexpr char kStrangerRefusal[] =
-    "This server has no password and serves only programs on its own machine. Start it with -password, or "
-    "set "
-    "DOR_PEL_SERVER_OPEN in its environment.\n";
+    "This server has no password and serves only programs on its own machine. Start it with -password, "
+    "or set DOR_PEL_SERVER_OPEN in its environment.\n";
+constexpr std::uint64_t kKeptReply = 16'000'000;  // bytes whose memory stays for the next one
 
 const char* describe(Failure failure) {
     switch (failure) {
@@ -54,6 +54,7 @@ void Pel_Server::dispatch(std::span<const std::uint8_t> packet, ClientRecord& cl
         sendMessage(PEL_MSG_ERROR, "The server has not enough memory for the call.\n");
     }
     if (PELJTAG_FAILED(status)) sendStatusReply(status);
+    if (reply_.size() > kKeptReply) reply_ = {};
     client_ = nullptr;
 }
 
@@ -70,8 +71,8 @@ std::uint32_t Pel_Server::serve(remote::Request& request, ClientRecord& client) 
         const std::string name(request.name.substr(0, kLongestName));
         throw CallRefusal("Pel Server - unknown api command: " + name + ".");
     }
-    if (session_ != 0 && !std::ranges::binary_search(client.sessions, session_))
-        return PELJTAG_INVALID_HANDLE;
+    const bool isOwnSession = std::ranges::binary_search(client.sessions, session_);
+    if (session_ != 0 && !isOwnSession) return PELJTAG_INVALID_HANDLE;
 
     EngineCall call(*command->function, session_, {serverMessageRouter, serverProgressCallback});
     if (!call.read(request.arguments, command->lengths)) {

@@ -19,7 +19,10 @@ using events::Direction;
 namespace {
 
 constexpr std::size_t kMostClients = 256;
-constexpr std::size_t kMostMemory = 1'200'000'000;  // for all clients: two of the largest packets
+// For the requests and answers of all clients together: two of the largest, and little for those who have no
+// session.
+constexpr std::size_t kMostMemory = 1'200'000'000;
+constexpr std::size_t kMostStrangersMemory = 100'000'000;
 
 // While a client is in the middle of a request, or has an answer to take, so much has to move in this time,
 // or the rest.
@@ -204,11 +207,18 @@ void Pel_TclServerSocket::expectProgress(Client& client) {
 }
 
 void Pel_TclServerSocket::limitMemory(Client& client) {
-    std::size_t memory = 0;
-    for (const auto& each : clients_) memory += each->connection.memory();
-    if (memory <= kMostMemory) return;
-    // One at a time: the next bytes show whether it was enough.
-    if (!closeStranger([](const Client& each) { return each.connection.memory(); })) close(client);
+    std::size_t all = 0, strangers = 0;
+    for (const auto& each : clients_) {
+        const std::size_t memory = each->connection.memory();
+        all += memory;
+        if (each->record().sessions.empty()) strangers += memory;
+    }
+    // One goes at a time: the next bytes show whether it was enough.
+    if (strangers > kMostStrangersMemory) {
+        closeStranger([](const Client& each) { return each.connection.memory(); });
+    } else if (all > kMostMemory) {
+        close(client);
+    }
 }
 
 // Closes the connection without a session of which the measure is greatest. False when all have one.

@@ -128,6 +128,28 @@ TEST(ServerProgram, RefusesSizesThatNoRequestHas) {
     EXPECT_EQ(client.ask("PelJtag_session_destroy"), "reply 0:");
 }
 
+TEST(ServerProgram, HasRoomForNewClientsHoweverManyAreSilent) {
+    ServerProgram server;
+    Client owner(server);
+    owner.createSession();
+    std::vector<platform::Socket> silent;
+    for (int i = 0; i < 300; ++i) silent.push_back(ServerProgram::connect(server.port()));
+    Client late(server);
+    EXPECT_THAT(late.ask("PelJtag_session_getAPIVersion", 128u), HasSubstr("Version 12.1"));
+    EXPECT_EQ(owner.ask("PelJtag_session_destroy"), "reply 0:");
+}
+
+TEST(ServerProgram, TakesCommandsAlsoWithoutAPort) {
+    ServerProgram first;
+    ServerProgram::connect(first.port());
+    ServerProgram second({"-port", std::to_string(first.port())}, false);
+    EXPECT_THAT(
+        second.waitFor("PEL % "),
+        HasSubstr("\nPel Server: FAILED to open server at port: " + std::to_string(first.port()) + "\n"));
+    second.type("exit\n");
+    EXPECT_EQ(second.exitCode(), 0);
+}
+
 TEST(ServerProgram, TakesCommands) {
     ServerProgram server;
     server.waitFor("PEL % ");

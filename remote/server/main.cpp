@@ -32,10 +32,12 @@ int serverMain(int argc, char** argv) {
     return 1;
 }
 
+// Runs before the libraries open files of their own at their start.
+[[gnu::section(".preinit_array"), gnu::used]] void (*const first)() = standard_files::fillGaps;
+
 }  // namespace
 
 int main(int argc, char** argv) {
-    standard_files::fillGaps();
     try {
         Port::RunStats::Start();
         const int code = serverMain(argc, argv);
