@@ -1,6 +1,7 @@
 #include "platform/FileReplacement.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -11,12 +12,25 @@
 #include "platform/RandomName.h"
 
 namespace platform {
+namespace {
+
+void copyOwner(const std::string& from, int to) {
+    struct stat old;
+    if (lstat(from.c_str(), &old) != 0 || !S_ISREG(old.st_mode)) return;
+    [[maybe_unused]] const int ignored = fchown(to, old.st_uid, old.st_gid);
+}
+
+}  // namespace
 
 FileReplacement::FileReplacement(const std::string& target, unsigned permissions)
     : target_(target),
       beside_(target.substr(0, target.rfind('/') + 1) + randomName(".dor_")),
       descriptor_(open(beside_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, permissions)) {
-    if (!isOpen()) beside_.clear();
+    if (isOpen()) {
+        copyOwner(target_, descriptor_);
+    } else {
+        beside_.clear();
+    }
 }
 
 FileReplacement::~FileReplacement() {

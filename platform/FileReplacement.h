@@ -11,7 +11,8 @@ namespace platform {
 // Failures answer false and leave the system's errno.
 class FileReplacement {
 public:
-    // Begins an empty file beside `target`, with these permissions less the process's mask.
+    // Begins an empty file beside `target`, with these permissions less the process's mask. It belongs to
+    // whom the old file belonged, where the process may give files away.
     explicit FileReplacement(const std::string& target, unsigned permissions = 0666);
     // Without a successful commit() nothing remains of the new file.
     ~FileReplacement();

@@ -152,8 +152,8 @@ bool attachForReading(Stream& stream, const FilePath& path) {
 bool attachToNew(Stream& stream, const FilePath& path) {
     struct stat old;
     if (lstat(path.c_str(), &old) == 0 && S_ISREG(old.st_mode)) {
-        platform::FileReplacement replacement(path.text(), old.st_mode & 0777);
-        if (replacement.isOpen()) {
+        platform::FileReplacement replacement(path.text(), 0600);
+        if (replacement.isOpen() && fchmod(replacement.descriptor(), old.st_mode & 0777) == 0) {
             if (!attachDescriptor(stream, replacement.takeDescriptor())) return false;
             if (replacement.commit()) return true;
         }

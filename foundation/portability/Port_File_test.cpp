@@ -30,15 +30,18 @@ TEST_F(FileTest, WritesOverAnOldFileOrBeginsANewOne) {
     EXPECT_EQ(folder_.read("file"), "ab23456789");
 
     const int reader = ::open(file_.c_str(), O_RDONLY);
-    chmod(file_.c_str(), 0600);
+    chmod(file_.c_str(), 0620);
+    EXPECT_EQ(chown(file_.c_str(), geteuid() == 0 ? 1 : -1, -1), 0);
+    struct stat before, after;
+    ASSERT_EQ(stat(file_.c_str(), &before), 0);
     write(folder_.path() + "\\file", "new", true);
     EXPECT_EQ(folder_.read("file"), "new");
     char old[11] = {};
     EXPECT_EQ(::read(reader, old, 10), 10) << "who read the old file keeps it";
     ::close(reader);
-    struct stat status;
-    ASSERT_EQ(stat(file_.c_str(), &status), 0);
-    EXPECT_EQ(status.st_mode & 0777, 0600U) << "a private file stays private";
+    ASSERT_EQ(stat(file_.c_str(), &after), 0);
+    EXPECT_EQ(after.st_mode, before.st_mode);
+    EXPECT_EQ(after.st_uid, before.st_uid);
     EXPECT_EQ(folder_.size(), 1);
 }
 
