@@ -43,7 +43,7 @@ if(DORVEL_MOLD)
 elseif(DORVEL_LLD)
   add_link_options(-fuse-ld=lld)
 endif()
-add_link_options(-Wl,--no-undefined -Wl,--as-needed)
+add_link_options(-Wl,--no-undefined -Wl,--as-needed -Wl,-Bsymbolic-functions)
 if(DORVEL_SANITIZE)
   # The sanitizers' run-time functions come from the program, not from the library.
   add_link_options(-Wl,-z,undefs)

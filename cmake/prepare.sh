@@ -22,5 +22,5 @@ build() {
     cat "$log"; rm -f "$log"; return 1
   fi
   rm -f "$log"
-  ninja -C "build/$preset" ${DORVEL_JOBS:+-j "$DORVEL_JOBS"} --quiet "$@"
+  ninja -C "build/$preset" ${DORVEL_JOBS:+-j "$DORVEL_JOBS"} --quiet "$@" | sed "/no work to do/d"
 }

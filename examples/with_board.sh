@@ -1,0 +1,35 @@
+# Sourced by scripts that need a simulated board and a debug server of their own. Both end with the script.
+#   start_board [option…]   sets board (name:port) and design (a file that configures its first device)
+#   start_server            sets server_port
+programs=$DORVEL/bin/linux64
+folder=$(mktemp -d)
+started=()
+trap '[ ${#started[@]} -eq 0 ] || kill "${started[@]}" 2>/dev/null; rm -rf "$folder"' EXIT
+
+start_board() {
+  local ready output
+  design=$folder/sample.bit
+  "$programs/simboard" "$@" --design="$design" >/dev/null
+  exec {output}< <(exec "$programs/simboard" "$@" --port=0)
+  started+=($!)
+  read -r ready <&"$output"
+  board=${ready##* }
+}
+
+# The server ends with its console, so that gets a pipe that stays open.
+start_server() {
+  local console
+  mkfifo "$folder/console"
+  exec {console}<>"$folder/console"
+  for server_port in $(shuf -i 20000-32000 -n 20); do
+    : >"$folder/server"
+    "$programs/pel_server" -port "$server_port" <"$folder/console" >"$folder/server" 2>&1 &
+    started+=($!)
+    until grep -q "server at port" "$folder/server"; do
+      kill -0 $! || { cat "$folder/server" >&2; return 1; }
+      sleep 0.02
+    done
+    if grep -q "Opened server" "$folder/server"; then return; fi  # else the port was taken
+  done
+  return 1
+}
