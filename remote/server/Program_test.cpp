@@ -96,10 +96,13 @@ TEST(ServerSocket, GivesUpOnClientsThatStall) {
 
         Client greedy(settings.port);
         greedy.createSession();
-        std::vector<std::uint8_t> answer(100'000'000);
+        std::vector<std::uint8_t> answer(20'000'000);
         const auto size = static_cast<std::uint32_t>(answer.size());
         greedy.send(request(1, greedy.session, "PelJtag_session_getTargetByIndex", 0u, size, 0u, 0u));
-        std::this_thread::sleep_for(1s);
+        // Nobody reads what the client sends now, until there is nobody to send it to.
+        for (int i = 0; i < 1000 && greedy.socket.send("x", 1, kPatience); ++i) {
+            std::this_thread::sleep_for(20ms);
+        }
         EXPECT_FALSE(greedy.socket.receive(answer.data(), answer.size(), kPatience));
 
         Client last(settings.port);
