@@ -34,9 +34,8 @@ struct Pipe {
 bool open(Pipe& pipe) {
     int ends[2];
     if (::pipe2(ends, O_CLOEXEC) != 0) return false;
-    const Descriptor reading(ends[0]), writing(ends[1]);
-    pipe.reading = Descriptor(::fcntl(ends[0], F_DUPFD_CLOEXEC, 3));
-    pipe.writing = Descriptor(::fcntl(ends[1], F_DUPFD_CLOEXEC, 3));
+    pipe.reading = Descriptor(aboveStandardStreams(ends[0]));
+    pipe.writing = Descriptor(aboveStandardStreams(ends[1]));
     return pipe.reading && pipe.writing;
 }
 

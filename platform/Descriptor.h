@@ -1,5 +1,6 @@
 #pragma once
 
+#include <fcntl.h>
 #include <unistd.h>
 
 #include <utility>
@@ -25,5 +26,14 @@ public:
 private:
     int number_;
 };
+
+// A process that has closed its standard streams gets their numbers 0 to 2 for its next files, and to
+// everybody else those numbers go on meaning the standard streams. This moves a new file above them.
+inline int aboveStandardStreams(int number) {
+    if (number < 0 || number > 2) return number;
+    const int moved = ::fcntl(number, F_DUPFD_CLOEXEC, 3);
+    ::close(number);
+    return moved;
+}
 
 }  // namespace platform

@@ -18,7 +18,7 @@ bool isOurs(const Descriptor& file) {
 
 SharedMemory::SharedMemory(const std::string& name, std::size_t size) : size_(size) {
     const std::string owned = '/' + name + '.' + std::to_string(::geteuid());
-    file_ = Descriptor(::shm_open(owned.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
+    file_ = Descriptor(aboveStandardStreams(::shm_open(owned.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)));
     if (!file_ || !isOurs(file_) || ::ftruncate(file_.number(), static_cast<off_t>(size)) != 0) return;
     void* const data = ::mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED, file_.number(), 0);
     if (data != MAP_FAILED) data_ = data;

@@ -55,6 +55,18 @@ TEST_F(SharedMemoryTest, IsFreeAgainWhenTheHolderOfItsLockIsKilled) {
     ::waitpid(child, nullptr, 0);
 }
 
+TEST_F(SharedMemoryTest, NeverBecomesAStandardStream) {
+    const pid_t child = ::fork();
+    if (child == 0) {
+        ::close(STDIN_FILENO);
+        const SharedMemory memory(name_, 4096);
+        ::_exit(memory.data() && ::fcntl(STDIN_FILENO, F_GETFD) < 0 ? 0 : 1);
+    }
+    int status = -1;
+    ::waitpid(child, &status, 0);
+    EXPECT_EQ(status, 0);
+}
+
 TEST_F(SharedMemoryTest, IsNotSharedWithOthers) {
     const int open =
         ::shm_open(('/' + name_ + '.' + std::to_string(::geteuid())).c_str(), O_RDWR | O_CREAT, 0600);

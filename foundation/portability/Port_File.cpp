@@ -22,6 +22,7 @@
 #include "foundation/streams/key_file.h"
 #include "foundation/thread/Port_ThrGuard.h"
 #include "foundation/thread/Port_ThrMutex.h"
+#include "platform/Descriptor.h"
 #include "platform/FileReplacement.h"
 #include "platform/RandomName.h"
 
@@ -108,15 +109,6 @@ int openForReading(const FilePath& path) {
     return -1;
 }
 
-// A process that has closed its standard streams gets their numbers for its next files. Those numbers
-// mean the standard streams to everybody else.
-int aboveStandardStreams(int descriptor) {
-    if (descriptor < 0 || descriptor > 2) return descriptor;
-    const int moved = fcntl(descriptor, F_DUPFD_CLOEXEC, 3);
-    ::close(descriptor);
-    return moved;
-}
-
 // Lets `bind` give the stream its file. False, and the stream without one, when it can't use it.
 template <class Bind>
 bool attach(Stream& stream, Bind bind) {
@@ -134,7 +126,7 @@ bool attach(Stream& stream, Bind bind) {
 }
 
 bool attachDescriptor(Stream& stream, int descriptor) {
-    descriptor = aboveStandardStreams(descriptor);
+    descriptor = platform::aboveStandardStreams(descriptor);
     if (descriptor < 0) return failedCall();
     return attach(stream, [&] { stream.set_fid(descriptor); });
 }
