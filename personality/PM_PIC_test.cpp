@@ -2,7 +2,11 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/inotify.h>
+#include <unistd.h>
 
+#include <filesystem>
+#include <fstream>
 #include <thread>
 #include <vector>
 
@@ -67,6 +71,23 @@ TEST_F(Parts, AreUnderstoodByTheirNames) {
             EXPECT_EQ(part.IsValid(), status == 0 || status == 4) << name;
         }
     }
+}
+
+TEST_F(Parts, AreUnderstoodAgainWithoutReadingFiles) {
+    const auto understand = [] {
+        EXPECT_TRUE(PM_PIC("3b500epk100-4", true, PM_BINDING_SUPPORTED_ONLY).IsValid());
+    };
+    understand();
+    const int opened = ::inotify_init1(IN_NONBLOCK);
+    using Files = std::filesystem::recursive_directory_iterator;
+    const std::vector<std::filesystem::path> files(Files(TestInstallation::path("base")), Files());
+    for (const auto& file : files) ASSERT_GE(::inotify_add_watch(opened, file.c_str(), IN_OPEN), 0);
+    understand();
+    char event[4096];
+    EXPECT_EQ(::read(opened, event, sizeof event), -1);
+    std::ifstream(TestInstallation::path("base/brisca/data/brisca.acd"));
+    EXPECT_GT(::read(opened, event, sizeof event), 0) << "would have been noticed";
+    ::close(opened);
 }
 
 TEST_F(Parts, KeepTheirLevelsConsistent) {

@@ -338,7 +338,8 @@ uint32_t PelJtag_db_getBypassForIdcode(uint32_t handle, const char* idcode, char
 
 // Reads a device description (BSDL, IEEE 1149.1) from memory or from a file: the device's name, the length of
 // its instruction register, its identification code and its BYPASS instruction. The outputs are empty and 0
-// when the description can't be read. In the first function `filename` stands for the text in messages.
+// when the description can't be read. In the first function `filename` stands for the text in messages, in the
+// second a part's name ("dq4tlx25") will do where the installation or the working directory has its file.
 uint32_t PelJtag_db_parseBSDL(uint32_t handle, const char* filename, const void* buf, uint32_t bufLen,
                               char* deviceName, uint32_t deviceNameLen, uint32_t* irlength, char* idcode,
                               uint32_t idcodeLen, char* cmd_bypass, uint32_t bypassbufLen);

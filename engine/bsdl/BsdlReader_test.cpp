@@ -250,6 +250,18 @@ TEST_F(BsdlReaderTest, FindsTheFileOfAPart) {
     std::filesystem::current_path(before);
 }
 
+TEST_F(BsdlReaderTest, FindsTheInstalledFileOfAPart) {
+    for (const char* const name : {"4tlx25", "DQ4TLX25", "dq4tlx25-fg484"}) {
+        const Holder device(BsdlReader::CreateBsdlReader(name));
+        EXPECT_THAT(device->getFullName(), EndsWith("/tornel4/data/4tlx25.bsd"));
+        EXPECT_EQ(device->getInstructionLength(), 10);
+        EXPECT_STREQ(device->getIdcode(), "XXXX0001011000011001001100100001");
+        EXPECT_STREQ(device->getInstructionOpcode("CFG_IN"), "1111000101");
+    }
+    EXPECT_THROW(BsdlReader::CreateBsdlReader("dq4tlx26"), DorCommNS::FileNotExistException);
+    EXPECT_THROW(BsdlReader::CreateBsdlReader("tornel4"), DorCommNS::FileNotExistException);
+}
+
 TEST_F(BsdlReaderTest, ServesManyThreadsWhileTheFileChanges) {
     const std::string path = write(kSampleBsdl);
     std::vector<std::thread> threads;

@@ -7,7 +7,6 @@
 #include "engine/jtag/detail/ExportedCall.h"
 #include "engine/jtag/detail/TraceText.h"
 #include "engine/util/Pel_Util.h"
-#include "foundation/portability/Port_File.h"
 
 using namespace PelRT;
 
@@ -133,9 +132,7 @@ std::uint32_t PelJtag_db_parseBSDLFile(std::uint32_t handle, const char* filenam
         outputs.write({});
         call.arguments(", filename=%s", textOrNull(filename));
         call.require(filename, "filename");
-        const std::string path = Pel_Util::trimWhitespace(filename);
-        if (!Port::File::isfile(path)) call.refuse(PELJTAG_FAILURE, "There is no BSDL file " + path + ".\n");
-        const BsdlDevice device = readBsdlFile(path);
+        const BsdlDevice device = readBsdlFile(Pel_Util::trimWhitespace(filename));
         outputs.write(device);
         traceBsdl(call, device);
         return PELJTAG_SUCCESS;

@@ -575,6 +575,8 @@ TEST_F(PelJtag, ReadsDeviceDescriptions) {
         EXPECT_STREQ(idcode, "XXXX0001001000110100000010101011");
         EXPECT_STREQ(bypass, "011");
     }
+    EXPECT_EQ(fromFile("dq4tlx25"), 0u) << "a part whose description is installed";
+    EXPECT_STREQ(name, "DQ4TLX25");
     EXPECT_THAT(messages, testing::Each(testing::Field(&SessionMessage::type, PEL_MSG_INFO)));
 
     const std::function<std::uint32_t()> bad[] = {

@@ -7,9 +7,11 @@
 #include "cable/support/exception/TamborException.h"
 #include "engine/bsdl/detail/BsdlGrammar.h"
 #include "engine/bsdl/detail/BsdlStorage.h"
+#include "foundation/portability/Port_Env.h"
 #include "foundation/portability/Port_File.h"
 #include "foundation/portability/Port_MsgManData.h"
 #include "foundation/portstd/Letters.h"
+#include "personality/PicConfig.h"
 
 namespace {
 
@@ -20,9 +22,15 @@ bool canOpen(const std::string& path) {
     return Port::File::isfile(path) && std::ifstream(path).is_open();
 }
 
-// The path of a file among a part's device data; empty when there is none.
-std::string findDeviceData(const std::string& /*part*/, const std::string& /*fileName*/) {
-    return "";  // The installation has no BSDL files.
+// The path of a file among a part's device data, or else of the one for all packages of its device; empty when
+// there is none.
+std::string findDeviceData(const std::string& partName, const std::string& fileName) {
+    const char* const installation = Port_Env::GetEnv("DORVEL");
+    if (!installation || !*installation) return {};  // no reason to end the process
+    const DeviceTraits::PicConfig part(partName.c_str(), true, PM_BINDING_SUPPORTED_ONLY);
+    const char* path = part.getdatafilename(1, fileName.c_str(), true, -1);
+    if (!path) path = part.getdatafilename(2, ".bsd", true, -1);
+    return path ? path : "";
 }
 
 std::string findBsdlFile(const std::string& name) {

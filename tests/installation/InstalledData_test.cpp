@@ -1,0 +1,105 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include <bitset>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <map>
+#include <string>
+
+#include "engine/bsdl/BsdlReader.h"
+#include "platform/TestFolder.h"
+#include "tests/board/DeviceType.h"
+#include "tests/board/Instruction.h"
+
+namespace {
+
+using std::filesystem::path;
+
+struct Outcome {
+    std::string output;
+    int status;
+};
+
+Outcome check(const path& installation) {
+    const std::string command = "DORVEL=" + installation.string() + " " CHECK_INSTALLATION " 2>&1";
+    std::FILE* const pipe = ::popen(command.c_str(), "r");
+    std::string output;
+    for (int c; (c = std::fgetc(pipe)) != EOF;) output += static_cast<char>(c);
+    return {output, WEXITSTATUS(::pclose(pipe))};
+}
+
+path installed() {
+    return std::getenv("DORVEL");
+}
+
+TEST(InstalledData, KnowsAllItsDevices) {
+    const Outcome whole = check(installed());
+    EXPECT_EQ(whole.output, "");
+    EXPECT_EQ(whole.status, 0);
+}
+
+// Each instruction that a device has, with its bits.
+std::map<std::string, std::string> playedInstructions(const board::DeviceType& type) {
+    std::map<std::string, std::string> instructions;
+    for (std::uint32_t code = 0; code < 64; ++code) {
+        const std::string bits =
+            std::bitset<32>(~0x3Fu | code).to_string().substr(32 - type.instructionLength);
+        const auto instruction = board::decode(std::bitset<32>(bits).to_ulong(), type);
+        if (instruction != board::Instruction::Bypass || bits.find('0') == bits.npos)
+            instructions[std::string(board::name(instruction))] = bits;
+    }
+    return instructions;
+}
+
+TEST(InstalledData, DescribesDevicesAsTheBoardPlaysThem) {
+    for (const board::DeviceType& type : board::deviceTypes()) {
+        if (type.idcode == 0) continue;
+        const BsdlReader::Holder device(BsdlReader::CreateBsdlReader(std::string(type.name)));
+        std::map<std::string, std::string> described;
+        for (int i = 0; i <= static_cast<int>(board::Instruction::User4); ++i) {
+            const std::string_view name = board::name(static_cast<board::Instruction>(i));
+            if (device->getNumberInstructionOpcode(name) > 0)
+                described[std::string(name)] = device->getInstructionOpcode(name);
+        }
+        EXPECT_EQ(described, playedInstructions(type)) << type.name;
+        EXPECT_EQ("XXXX" + std::bitset<28>(type.idcode).to_string(), device->getIdcode()) << type.name;
+    }
+}
+
+// One file of each kind loses its second half, or is missing if it has no content.
+TEST(InstalledData, IsNotWholeWithADamagedFile) {
+    const struct {
+        const char* file;
+        const char* problem;
+    } cases[] = {
+        {"data/proms.acd", "Missing terminator"},
+        {"base/data/base.acd", "base.acd has no entries"},
+        {"data/pel/idcode.lst", "Problem loading the idcode.lst file"},
+        {"tornel4/data/tornel4.acd", "Missing terminator"},
+        {"tornel4/data/4tlx25.nph", "dq4tlx25 of tornel4 is not found by its name"},
+        {"tornel4/data/4tlx25.pkg", "Can't read package file"},
+        {"tornel4/data/4tlx25.spd", "Can't read speed file"},
+        {"tornel4/data/4tlx25.bsd", "dq4tlx25 has no BSDL file that can be read"},
+    };
+    const platform::TestFolder folder;
+    for (const auto& [file, problem] : cases) {
+        const path copy = folder / path(file).filename();
+        create_directory(copy);
+        for (const char* const part : {"data", "base", "tornel4"})
+            std::filesystem::copy(installed() / part, copy / part, std::filesystem::copy_options::recursive);
+        const auto size = file_size(copy / file);
+        if (size == 0) {
+            remove(copy / file);
+        } else {
+            resize_file(copy / file, size / 2);
+        }
+        const Outcome damaged = check(copy);
+        EXPECT_THAT(damaged.output, testing::HasSubstr(problem)) << file;
+        EXPECT_NE(damaged.status, 0) << file;
+    }
+}
+
+}  // namespace
