@@ -12,7 +12,7 @@ set(DORVEL_TEST_ENVIRONMENT
   DORVEL_SOURCE=${CMAKE_SOURCE_DIR}
   ASAN_OPTIONS=detect_stack_use_after_return=1:strict_string_checks=1:allocator_may_return_null=1
   UBSAN_OPTIONS=print_stacktrace=1
-  TSAN_OPTIONS=second_deadlock_stack=1:allocator_may_return_null=1)
+  TSAN_OPTIONS=second_deadlock_stack=1:allocator_may_return_null=1:suppressions=${CMAKE_SOURCE_DIR}/cmake/thread_sanitizer.txt)
 set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
 
 # Adds the room as soon as it has a CMakeLists.txt.

@@ -33,8 +33,9 @@ public:
     using Holder = std::unique_ptr<BsdlReader, Remove>;
 
     // The reader of a file, given by its path or by its part's name ("AB12-CD" for "ab12_cd.bsd" in the
-    // working directory or the installation). All who ask for a file share one reader, and each gives it back
-    // with removeReader(). A file that has changed is read again, for all of them.
+    // working directory or the installation, where the file of the device AB12 will do, too). All who ask for
+    // a file share one reader, and each gives it back with removeReader(). A file that has changed is read
+    // again, for all of them.
     //
     // Null when the file can't be opened, DorCommNS::FileNotExistException when there is none, and
     // DorCommNS::BSDLReaderException when it is no BSDL; a message then names the line. A reader that others

@@ -251,13 +251,17 @@ TEST_F(BsdlReaderTest, FindsTheFileOfAPart) {
 }
 
 TEST_F(BsdlReaderTest, FindsTheInstalledFileOfAPart) {
+    std::vector<std::thread> threads;
     for (const char* const name : {"4tlx25", "DQ4TLX25", "dq4tlx25-fg484"}) {
-        const Holder device(BsdlReader::CreateBsdlReader(name));
-        EXPECT_THAT(device->getFullName(), EndsWith("/tornel4/data/4tlx25.bsd"));
-        EXPECT_EQ(device->getInstructionLength(), 10);
-        EXPECT_STREQ(device->getIdcode(), "XXXX0001011000011001001100100001");
-        EXPECT_STREQ(device->getInstructionOpcode("CFG_IN"), "1111000101");
+        threads.emplace_back([name] {
+            const Holder device(BsdlReader::CreateBsdlReader(name));
+            EXPECT_THAT(device->getFullName(), EndsWith("/tornel4/data/4tlx25.bsd"));
+            EXPECT_EQ(device->getInstructionLength(), 10);
+            EXPECT_STREQ(device->getIdcode(), "XXXX0001011000011001001100100001");
+            EXPECT_STREQ(device->getInstructionOpcode("CFG_IN"), "1111000101");
+        });
     }
+    for (std::thread& thread : threads) thread.join();
     EXPECT_THROW(BsdlReader::CreateBsdlReader("dq4tlx26"), DorCommNS::FileNotExistException);
     EXPECT_THROW(BsdlReader::CreateBsdlReader("tornel4"), DorCommNS::FileNotExistException);
 }

@@ -10,6 +10,7 @@
 #include <string>
 
 #include "engine/bsdl/BsdlReader.h"
+#include "personality/PM_PIC.h"
 #include "platform/TestFolder.h"
 #include "tests/board/DeviceType.h"
 #include "tests/board/Instruction.h"
@@ -39,6 +40,27 @@ TEST(InstalledData, KnowsAllItsDevices) {
     const Outcome whole = check(installed());
     EXPECT_EQ(whole.output, "");
     EXPECT_EQ(whole.status, 0);
+}
+
+TEST(InstalledData, TellsWhatIsWrongWithAPartsName) {
+    const struct {
+        const char* name;
+        int level;
+        const char* text;
+    } cases[] = {
+        {"dq7tlx25-10fg484", 1, "dq7tlx25-10fg484"},
+        {"dq4tlx26-10fg484", 2, "dq4tlx26"},
+        {"6blx46tfg484", 2, "6blx46t"},
+        {"dq4tlx25-10fg485", 3, "fg485"},
+        {"4tlx25fg484-13", 4, "-13"},
+        {"da4tfx12-10fg320", 4, "-10"},
+    };
+    for (const auto& [name, level, text] : cases) {
+        const PM_PIC part(name, true, PM_BINDING_SUPPORTED_ONLY);
+        const char* wrong = "";
+        EXPECT_EQ(part.geterrorstatus(wrong), level) << name;
+        EXPECT_STREQ(wrong, text) << name;
+    }
 }
 
 // Each instruction that a device has, with its bits.

@@ -11,6 +11,7 @@
 
 #include "engine/api/PelFpga.h"
 #include "engine/api/PelJtag.h"
+#include "foundation/portability/Port_PathList.h"
 #include "personality/PM_DEVKEY.h"
 #include "personality/PM_PIC.h"
 #include "utilities/staticreaders/StaticAcdRead.h"
@@ -47,27 +48,37 @@ std::vector<std::string> choicesOf(PM_PIC part) {
     return {part.begin(false), part.end(false)};
 }
 
-bool isFound(const PM_PIC::Text& name, const PM_PIC& expected) {
-    const PM_PIC part(name.c_str(), true, PM_BINDING_SUPPORTED_ONLY);
-    return part == expected;
+// By the name in data books, "dq4tlx25-10fg484", and the one in designs, "4tlx25fg484-10".
+void checkNames(const PM_PIC& part) {
+    for (const PM_PIC::Text& name : {part.getDatabookName(), part.get_partname()}) {
+        check(PM_PIC(name.c_str(), true, PM_BINDING_SUPPORTED_ONLY) == part,
+              std::string(name) + " is not found by its name");
+    }
 }
 
-// With every package and speed grade that it has.
+// With and without each package and speed grade that it has.
 void checkParts(const PM_PIC& device) {
     const std::string name = device.get_device();
     const auto packages = choicesOf(device);
-    check(!packages.empty(), name + " has no packages");
+    if (!check(!packages.empty(), name + " has no packages")) return;
     for (const std::string& package : packages) {
         PM_PIC part(device);
         part.set_package(package.c_str());
+        checkNames(part);
         const auto speeds = choicesOf(part);
-        check(!speeds.empty(), name + " has no speed grades");
+        if (!check(!speeds.empty(), name + " has no speed grades")) return;
         for (const std::string& speed : speeds) {
             part.set_speed(speed.c_str());
-            for (const PM_PIC::Text& text : {part.getDatabookName(), part.get_partname()})
-                check(isFound(text, part), std::string(text) + " is not found by its name");
+            checkNames(part);
+            PM_PIC withoutPackage(device);
+            withoutPackage.set_speed(speed.c_str());
+            checkNames(withoutPackage);
         }
     }
+    PM_PIC usual(device);
+    usual.fill_defaults();
+    check(usual.isvalid(true, true) && usual.get_package() == packages.front(),
+          name + " can't be completed to a valid part");
 }
 
 void checkBitstreams(const PM_PIC& device) {
@@ -80,13 +91,13 @@ void checkBitstreams(const PM_PIC& device) {
 
 // Its BSDL file and the list of identification codes tell the engine the same.
 void checkInEngine(std::uint32_t session, const std::string& device) {
-    char entity[64], idcode[33], name[64];
+    char idcode[33];
     std::uint32_t length = 0, listedLength = 0;
-    const std::uint32_t status = PelJtag_db_parseBSDLFile(session, device.c_str(), entity, sizeof entity,
-                                                          &length, idcode, sizeof idcode, nullptr, 0);
+    const std::uint32_t status = PelJtag_db_parseBSDLFile(session, device.c_str(), nullptr, 0, &length,
+                                                          idcode, sizeof idcode, nullptr, 0);
     if (!check(!PELJTAG_FAILED(status), device + " has no BSDL file that can be read")) return;
     std::replace(idcode, idcode + sizeof idcode, 'X', '0');
-    PelJtag_db_lookupDevice(session, idcode, name, sizeof name, &listedLength, nullptr, 0);
+    PelJtag_db_getIRLengthForIdcode(session, idcode, &listedLength);
     check(length == listedLength, device + " is not listed with its identification code " + idcode);
     std::uint32_t isConfigurable = 0;
     PelFpga_isConfigSupported(session, idcode, &isConfigurable);
@@ -115,7 +126,7 @@ void checkModule(std::uint32_t session, const std::string& name) {
 }  // namespace
 
 int main() {
-    const path installation = std::getenv("DORVEL");
+    const path installation = std::string(*Port::DorvelPath::GetInstance().last());
     ::setenv("DOR_PEL_DATADIR", (installation / "data/pel").c_str(), 1);
     checkKeyedFiles(installation);
     std::uint32_t session = 0;
