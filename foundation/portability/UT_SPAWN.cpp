@@ -75,25 +75,23 @@ UT_SPAWN::Status UT_SPAWN::start(std::vector<std::string> arguments, bool wait) 
         ChildProcess::start(arguments, {});
         return SPAWN_OK;
     }
-    Status status = run(arguments);
-    if (status == SPAWN_FAILED && error_ == EACCES) {
+    int error = run(arguments);
+    if (error == EACCES) {
         // The system looks a name with folders up from here only.
         arguments[0] = findAlongPath(name_);
-        if (!arguments[0].empty()) status = run(arguments);
+        if (!arguments[0].empty()) error = run(arguments);
     }
-    return status;
+    if (error == 0) return SPAWN_OK;
+    error_ = error;
+    return SPAWN_FAILED;
 }
 
-UT_SPAWN::Status UT_SPAWN::run(const std::vector<std::string>& arguments) {
+int UT_SPAWN::run(const std::vector<std::string>& arguments) {
     const auto child = ChildProcess::start(arguments, {});
-    if (child) child->wait(ChildProcess::kForever);
-    const int error = child ? child->result().error : errno;
-    if (error != 0) {
-        error_ = error;
-        return SPAWN_FAILED;
-    }
-    exitCode_ = Port::exitCodeOf(child->result());
-    return SPAWN_OK;
+    if (!child) return errno;
+    child->wait(ChildProcess::kForever);
+    if (child->result().error == 0) exitCode_ = Port::exitCodeOf(child->result());
+    return child->result().error;
 }
 
 const char* UT_SPAWN::errmsg() const {

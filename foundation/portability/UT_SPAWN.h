@@ -35,7 +35,8 @@ public:
 private:
     Status refuse(const char* message);
     Status start(std::vector<std::string> arguments, bool wait);
-    Status run(const std::vector<std::string>& arguments);
+    // Waits for the end. 0, or the system's error number when nothing ran.
+    int run(const std::vector<std::string>& arguments);
 
     std::int32_t exitCode_ = 0;
     int error_ = 0;

@@ -61,6 +61,7 @@ TEST(Spawn, FindsProgramsInFoldersAlongThePath) {
     UT_SPAWN spawn;
     EXPECT_EQ(spawn.spawn_and_wait("sub/tool"), UT_SPAWN::SPAWN_OK);
     EXPECT_EQ(spawn.get_child_retcode(), 5);
+    EXPECT_STREQ(spawn.errmsg(), "");
     std::filesystem::current_path(before);
     setenv("PATH", path.c_str(), 1);
 }
