@@ -27,7 +27,6 @@ constexpr auto kFailure = static_cast<std::int32_t>(PELJTAG_FAILURE);
 class PelCore : public EngineTest {
 protected:
     PelCore() {
-        unsetenv("DOR_PEL_CORE_FAST_READ");
         writeDevices("XXXX_0001011_000011001_001100100001 10 11 0 4tlx25\n");
         cable_.idcodes = {0x21619321, 0x21619321};
         session_ = createSession();
@@ -45,6 +44,10 @@ protected:
     std::int32_t run(const std::string& text) {
         return PelCore_runCoreCommandSequence(session_, text.c_str(), nullptr, 0, nullptr);
     }
+
+    // Bits that a read of a core goes through the whole chain with, and those that are only read behind them.
+    // What is sent is in `buffer`.
+    Texts partsOfRead(std::uint32_t bits);
 
     // The shifts through data registers among the calls.
     Texts shifts() const {
@@ -101,26 +104,39 @@ TEST_F(PelCore, GivesTheBitsOfTheAnswerOnly) {
     EXPECT_THAT(Bytes(buffer, buffer + 3), ElementsAre(0xAE, 0x15, 0xEE));
 }
 
+Texts PelCore::partsOfRead(std::uint32_t bits) {
+    EXPECT_EQ(PelCore_runCoreCommand(session_, &kCore, 1, buffer, buffer, bits, nullptr), 0);
+    Texts parts;
+    for (const std::string& shift : shifts()) {
+        if (shift.find("Chain") != std::string::npos) parts.push_back(shift.substr(0, shift.find(", tdi")));
+    }
+    forget();
+    return parts;
+}
+
+constexpr std::uint32_t kLongRead = 1013;  // 1025 bits in the chain
+
 TEST_F(PelCore, OnlyReadsTheEndOfALongShiftUnlessItBringsData) {
-    constexpr std::uint32_t kBits = 1013;  // 1025 in the chain
-    const auto partsOf = [&](std::uint32_t bits) {
-        EXPECT_EQ(PelCore_runCoreCommand(session_, &kCore, 1, buffer, buffer, bits, nullptr), 0);
-        Texts parts;
-        for (const std::string& shift : shifts()) {
-            if (shift.find("Chain") != std::string::npos)
-                parts.push_back(shift.substr(0, shift.find(", tdi")));
-        }
-        forget();
-        return parts;
-    };
     std::fill_n(buffer, sizeof buffer, 0);
-    EXPECT_THAT(partsOf(kBits - 1), ElementsAre("shiftChainDR(0, 1024 bits"));
-    EXPECT_THAT(partsOf(kBits), ElementsAre("shiftChainDR(0, 1024 bits", "readChainDR(0, 1 bits"));
+    EXPECT_THAT(partsOfRead(kLongRead - 1), ElementsAre("shiftChainDR(0, 1024 bits"));
+    EXPECT_THAT(partsOfRead(kLongRead), ElementsAre("shiftChainDR(0, 1024 bits", "readChainDR(0, 1 bits"));
     buffer[127] = 1;
-    EXPECT_THAT(partsOf(1100), ElementsAre("shiftChainDR(0, 1112 bits"));
-    buffer[127] = 0;
+    EXPECT_THAT(partsOfRead(1100), ElementsAre("shiftChainDR(0, 1112 bits"));
+}
+
+using PelCoreDeathTest = PelCore;
+
+// The environment counts when the library is loaded, so this takes a new process.
+TEST_F(PelCoreDeathTest, SendsAllOfALongShiftIfAsked) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto read = [&] {
+        std::fill_n(buffer, sizeof buffer, 0);
+        EXPECT_THAT(partsOfRead(kLongRead), ElementsAre("shiftChainDR(0, 1025 bits"));
+        std::exit(HasFailure());
+    };
     setenv("DOR_PEL_CORE_FAST_READ", "FALSE", 1);
-    EXPECT_THAT(partsOf(kBits), ElementsAre("shiftChainDR(0, 1025 bits"));
+    EXPECT_EXIT(read(), testing::ExitedWithCode(0), "");
+    unsetenv("DOR_PEL_CORE_FAST_READ");
 }
 
 TEST_F(PelCore, ReadsTextsWithCommands) {

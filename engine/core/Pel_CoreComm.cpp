@@ -43,10 +43,11 @@ void write(std::uint32_t session, std::uint32_t device, const unsigned char* bit
                                     count, bits, nullptr, nullptr, nullptr));
 }
 
-bool isFastReadOn() {
+// The user's choice when the library is loaded.
+const bool isFastReadOn = [] {
     const char* const choice = std::getenv("DOR_PEL_CORE_FAST_READ");
     return !choice || Pel_Util::stricmp(choice, "false") != 0;
-}
+}();
 
 // Shifts the buffer through the whole chain and back into itself. Cables read faster than they exchange, so a
 // long shift whose end brings only zeros is read from there on.
@@ -55,7 +56,7 @@ void exchange(std::uint32_t session, Pel_ByteBuffer& buffer, std::uint32_t bitCo
     constexpr std::uint32_t kExchangedBits = 1024;
     unsigned char* const bits = buffer.uPtr();
     const auto isZero = [](unsigned char byte) { return byte == 0; };
-    const bool isSplit = bitCount > kExchangedBits && isFastReadOn() &&
+    const bool isSplit = bitCount > kExchangedBits && isFastReadOn &&
                          std::all_of(bits + kExchangedBits / 8, bits + buffer.getSize(), isZero);
     check(PelJtag_tap_shiftChainDR(session, PELJTAG_SHIFT_READWRITE,
                                    isSplit ? PELJTAG_SHIFT_DR : PELJTAG_RUN_TEST_IDLE, progress,
