@@ -62,7 +62,7 @@ TEST(ChildProcess, ReadsWhatItIsSent) {
     EXPECT_EQ(child->takeOutput(), text);
     EXPECT_EQ(child->writeInput("x", 1), 0U);
 
-    const auto deaf = shell("exec <&-; sleep 10", {.writeInput = true});
+    const auto deaf = shell("exec sleep 10 <&-", {.writeInput = true});
     EXPECT_LT(deaf->writeInput(text.data(), text.size()), text.size());
     EXPECT_TRUE(deaf->end());
 }
