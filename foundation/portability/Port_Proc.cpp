@@ -273,8 +273,11 @@ std::string withPlainLineEnds(const std::string& text) {
 
 // Whether output is wanted at once and in small pieces.
 bool isImmediate() {
-    static const char* const wish = Port_Env::GetEnv("DOR_LINUX_WINE");
-    return wish && *wish;
+    static const bool isWished = [] {
+        const char* const wish = Port_Env::GetEnv("DOR_LINUX_WINE");
+        return wish && *wish;
+    }();
+    return isWished;
 }
 
 }  // namespace
