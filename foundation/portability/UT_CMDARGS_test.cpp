@@ -191,6 +191,15 @@ TEST(CommandLine, IsAskedByNameAndPlace) {
     EXPECT_EXIT(arguments.getsw(1)->getargnum(0), testing::ExitedWithCode(19), "value out of bounds");
 }
 
+TEST(CommandLine, IsShownToTheProgramsAuthor) {
+    const TestConsole console;
+    const Words words = {"-g", "a", "x"};
+    const UT_CMDOPCODES opcodes("tool [-g <option>] {<file>}");
+    EXPECT_EQ(TestConsole::shownBy([&] { UT_CMDARGS(3, words.data(), &opcodes).dump(); }),
+              "Dump of UT_CMDARGSIMP object:\nNumber of switches = 1 \nNumber of args     = 1 \n"
+              "sw[0]: name=-g \nswarg[0]: \nswarg=a \n\narg[0]: \nval=x \n\n");
+}
+
 TEST(CommandFile, StandsForItsWords) {
     const platform::TestFolder folder;
     const std::string file =
@@ -278,6 +287,17 @@ TEST_F(HelpDeathTest, MayBeSpecificToAnArchitecture) {
     EXPECT_EXIT(showHelp("Arch1"), testing::ExitedWithCode(0),
                 "Usage: tool <a>\n \nfor arch1\n(.*\n){3} \n100%s\n\nlast\n$");
     setenv("DORVEL", installed.c_str(), 1);
+}
+
+TEST_F(Help, IsLeftToACallerWhoWantsNoneShown) {
+    const auto gaveUsage = [](const char* word) {
+        return UT_CMDCHK(1).chkargs(1, &word, UT_CMDOPCODES("tool [-a]"))->gaveusage();
+    };
+    EXPECT_EQ(TestConsole::shownBy([&] {
+                  EXPECT_TRUE(gaveUsage("-help"));
+                  EXPECT_FALSE(gaveUsage("-b"));
+              }),
+              "");
 }
 
 TEST_F(Help, BeginsWithTheRelease) {
