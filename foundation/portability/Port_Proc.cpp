@@ -202,13 +202,13 @@ Process::PROCESS_STATUS Process::runInBackground(std::unique_ptr<Watcher> watche
         watcher_ = std::make_unique<Port_ThrThread>(&Watcher::watch, watcher.get());
         watcher.release();
         if (!attached) watcher_.reset();
+        return PROCESS_RUNNING;  // also when it has ended since
     } catch (Port_ThrException::Exception) {
         child_->end();
         child_->wait(ChildProcess::kForever);
         child_.reset();
-        record_->status = PROCESS_FAILED;
+        return record_->status = PROCESS_FAILED;
     }
-    return record_->status;
 }
 
 int Process::WriteToChild(const void* data, std::size_t count) const {
