@@ -51,5 +51,7 @@ private:
 
 template <>
 struct std::hash<Port::DUID> {
-    std::size_t operator()(const Port::DUID& id) const noexcept { return id.high * 0x9E3779B97F4A7C15 ^ id.low; }
+    std::size_t operator()(const Port::DUID& id) const noexcept {
+        return id.high * 0x9E3779B97F4A7C15 ^ id.low;
+    }
 };

@@ -21,7 +21,8 @@ TEST(PortDUID, OrdersByTheHighWord) {
 }
 
 TEST(PortDUID, GivesAwayMalformedTexts) {
-    for (const char* text : {"", "{7EC083A0}", "7EC083A0-F151-4A26-8800-EEF74FB3C778", "{7EC083A0-F151-4A26-8800-EEF74FB3C7780}"}) {
+    for (const char* text : {"", "{7EC083A0}", "7EC083A0-F151-4A26-8800-EEF74FB3C778",
+                             "{7EC083A0-F151-4A26-8800-EEF74FB3C7780}"}) {
         EXPECT_NE(DUID(text).GetText(), text);
         DUID::setStrict(true);
         EXPECT_THROW(DUID{text}, std::invalid_argument) << text;

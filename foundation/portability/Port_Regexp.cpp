@@ -8,12 +8,15 @@ struct Port_Regexp::Compiled {
 };
 
 Port_Regexp::Port_Regexp(const Port::StringBase<char>& expression)
-    : compiled_(new Compiled{boost::regex(expression.begin(), expression.end(), boost::regex::perl | boost::regex::no_except)}) {}
+    : compiled_(new Compiled{boost::regex(expression.begin(), expression.end(),
+                                          boost::regex::perl | boost::regex::no_except)}) {}
 Port_Regexp::~Port_Regexp() = default;
 Port_Regexp::Port_Regexp(Port_Regexp&&) noexcept = default;
 Port_Regexp& Port_Regexp::operator=(Port_Regexp&&) noexcept = default;
 
-int Port_Regexp::GetStatus() const { return compiled_->expression.status(); }
+int Port_Regexp::GetStatus() const {
+    return compiled_->expression.status();
+}
 
 Port_Range Port_Regexp::GetRangeOfMatch(Port::StringArgument<char> text, std::uint32_t start) const {
     if (GetStatus() != 0 || start > text.size()) return {};

@@ -25,7 +25,8 @@ TEST(PortRegexp, FindsTheFirstMatch) {
         {"(", "(", 0, {}},
     };
     for (const auto& [expression, text, start, match] : cases) {
-        EXPECT_EQ(Port_Regexp(expression).GetRangeOfMatch(text, start), match) << expression << " in " << text;
+        EXPECT_EQ(Port_Regexp(expression).GetRangeOfMatch(text, start), match)
+            << expression << " in " << text;
     }
     EXPECT_EQ(Port::StringBase<char>("abbab").GetRangeOfMatch(Port_Regexp("b+")), (Port_Range{1, 2}));
 }

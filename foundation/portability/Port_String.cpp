@@ -38,7 +38,8 @@ void StringBase<T>::reallocate(std::size_t capacity) {
     text_ = text;
     text_[size()] = T();
     block().owners = 1;
-    block().capacity = static_cast<size_type>(std::min<std::size_t>((bytes - sizeof(Block)) / sizeof(T), npos) - 1);
+    block().capacity =
+        static_cast<size_type>(std::min<std::size_t>((bytes - sizeof(Block)) / sizeof(T), npos) - 1);
 }
 
 template <class T>
@@ -243,7 +244,9 @@ StringBase<T> StringBase<T>::formatted(const T* format, std::initializer_list<Fo
 }
 
 template <class T>
-Port_Range StringBase<T>::GetRangeOfMatch(const Port_Regexp& expression) const requires std::same_as<T, char> {
+Port_Range StringBase<T>::GetRangeOfMatch(const Port_Regexp& expression) const
+    requires std::same_as<T, char>
+{
     return expression.GetRangeOfMatch(*this);
 }
 

@@ -124,7 +124,9 @@ public:
         return *this;
     }
     StringBase& Append(Text text) { return splice(size(), 0, text); }
-    StringBase& Append(const T* text, std::integral auto length) { return splice(size(), 0, given(text, length)); }
+    StringBase& Append(const T* text, std::integral auto length) {
+        return splice(size(), 0, given(text, length));
+    }
     StringBase& Append(T character, size_type count = 1) { return Insert(size(), character, count); }
     StringBase& Insert(size_type position, Text text) { return splice(position, 0, text); }
     StringBase& Insert(size_type position, T character, size_type count = 1);

@@ -30,7 +30,11 @@ void appendCharacters(benchmark::State& state) {
     state.SetItemsProcessed(state.iterations() * state.range(0));
 }
 BENCHMARK_TEMPLATE(appendCharacters, SharedString)->Arg(30)->Arg(1000)->Arg(1'000'000);
-BENCHMARK_TEMPLATE(appendCharacters, std::string)->Name("yardstick: appendCharacters<std::string>")->Arg(30)->Arg(1000)->Arg(1'000'000);
+BENCHMARK_TEMPLATE(appendCharacters, std::string)
+    ->Name("yardstick: appendCharacters<std::string>")
+    ->Arg(30)
+    ->Arg(1000)
+    ->Arg(1'000'000);
 
 // Last, as the process counts with locked instructions once it has had a second thread.
 BENCHMARK_TEMPLATE(copy, SharedString)->Arg(1'000'000)->Threads(2);

@@ -34,8 +34,9 @@ TEST(PortString, IsMadeFromAnyText) {
 TEST(PortString, CopiesShareTheTextUntilOneChanges) {
     const String original = "shared text";
     const std::vector<void (*)(String&)> changes = {
-        [](String& s) { s += '!'; },        [](String& s) { s = "other"; },    [](String& s) { s.MakeUpper(); },
-        [](String& s) { s.Remove(0); },     [](String& s) { s.Truncate(3); },  [](String& s) { s.ReplaceChars('t', 'T'); },
+        [](String& s) { s += '!'; },         [](String& s) { s = "other"; },
+        [](String& s) { s.MakeUpper(); },    [](String& s) { s.Remove(0); },
+        [](String& s) { s.Truncate(3); },    [](String& s) { s.ReplaceChars('t', 'T'); },
         [](String& s) { s.Insert(2, 'x'); }, [](String& s) { *s.LockBuffer(1) = 'S'; },
     };
     for (const auto& change : changes) {
@@ -100,8 +101,12 @@ TEST(PortString, IsTrimmed) {
         String::TrimType type;
         const char* expected;
     } cases[] = {
-        {" \ta b ", String::Leading, "a b "}, {" \ta b ", String::Trailing, " \ta b"}, {" \ta b ", String::Both, "a b"},
-        {" \t ", String::Leading, ""},        {" \t ", String::Trailing, " \t "},      {" \t ", String::Both, ""},
+        {" \ta b ", String::Leading, "a b "},
+        {" \ta b ", String::Trailing, " \ta b"},
+        {" \ta b ", String::Both, "a b"},
+        {" \t ", String::Leading, ""},
+        {" \t ", String::Trailing, " \t "},
+        {" \t ", String::Both, ""},
         {"", String::Both, ""},
     };
     for (const auto& [text, type, expected] : cases) EXPECT_EQ(String(text).Trim(" \t", type), expected);
@@ -140,13 +145,16 @@ TEST(PortString, SortsAsAsked) {
     } cases[] = {
         {String::Exact, {"", "B", "a", "a10", "a9", "ab", "\xE4"}},
         {String::IgnoreCase, {"a", "A10", "a9", "AB", "b"}},
-        {String::Natural, {"", "B2", "a", "a7", "a07", "a9", "a10", "a10b", "a99999999999999999999", "a100000000000000000000"}},
+        {String::Natural,
+         {"", "B2", "a", "a7", "a07", "a9", "a10", "a10b",
+          "a99999999999999999999", "a100000000000000000000"}},
         {String::NaturalIgnoreCase, {"a2b", "A2C", "a10"}},
     };
     for (const auto& [type, texts] : cases) {
         for (std::size_t i = 0; i < texts.size(); ++i) {
             for (std::size_t k = 0; k < texts.size(); ++k) {
-                EXPECT_EQ(texts[i].Compare(texts[k], type), (i > k) - (i < k)) << texts[i] << " and " << texts[k];
+                EXPECT_EQ(texts[i].Compare(texts[k], type), (i > k) - (i < k))
+                    << texts[i] << " and " << texts[k];
             }
         }
     }
@@ -165,7 +173,8 @@ TEST(PortString, IsAKeyLikeStringView) {
 
 TEST(PortString, FormatsTextsOfAnyLength) {
     const std::string longText(100'000, 'x');
-    EXPECT_EQ(String::doFormat("%s%lU", longText.c_str(), ~std::uint64_t{0}), longText + "18446744073709551615");
+    EXPECT_EQ(String::doFormat("%s%lU", longText.c_str(), ~std::uint64_t{0}),
+              longText + "18446744073709551615");
     EXPECT_EQ(String::doFormat("%s has no %s", String("a")), "a has no %s");
 }
 

@@ -8,7 +8,10 @@
 #include "foundation/portability/dor_malloc.h"
 
 UT_PORT_DARRAY::UT_PORT_DARRAY(void** storage, int elementSize, int blockSize, bool clear)
-    : storage_(storage), elementSize_(std::max(elementSize, 1)), blockSize_(std::max(blockSize, 1)), clear_(clear) {
+    : storage_(storage),
+      elementSize_(std::max(elementSize, 1)),
+      blockSize_(std::max(blockSize, 1)),
+      clear_(clear) {
     *storage_ = nullptr;
     reserve(blockSize_);
 }

@@ -55,8 +55,12 @@ public:
     static const char* FindChar(const char* text, char c);
     static const char* RFindChar(const char* text, char c);
     static const char* FindString(const char* text, const char* part);
-    static char* FindChar(char* text, char c) { return const_cast<char*>(FindChar(const_cast<const char*>(text), c)); }
-    static char* RFindChar(char* text, char c) { return const_cast<char*>(RFindChar(const_cast<const char*>(text), c)); }
+    static char* FindChar(char* text, char c) {
+        return const_cast<char*>(FindChar(const_cast<const char*>(text), c));
+    }
+    static char* RFindChar(char* text, char c) {
+        return const_cast<char*>(RFindChar(const_cast<const char*>(text), c));
+    }
     static char* FindString(char* text, const char* part) {
         return const_cast<char*>(FindString(const_cast<const char*>(text), part));
     }

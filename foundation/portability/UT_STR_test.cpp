@@ -12,7 +12,8 @@ TEST(TextFunctions, Compare) {
         const char *a, *b;
         int exact, ignoringCase;
     } cases[] = {
-        {"a", "a", 0, 0}, {"A", "a", -1, 0}, {"b", "A", 1, 1}, {"a", "ab", -1, -1}, {"\xE4", "z", 1, 1}, {nullptr, "", 0, 0}, {"a_", "aB", 1, 1},
+        {"a", "a", 0, 0},    {"A", "a", -1, 0},   {"b", "A", 1, 1},   {"a", "ab", -1, -1},
+        {"\xE4", "z", 1, 1}, {nullptr, "", 0, 0}, {"a_", "aB", 1, 1},
     };
     for (const auto& [a, b, exact, ignoringCase] : cases) {
         EXPECT_EQ(UT_STR::Compare(a, b), exact) << a << " and " << b;
@@ -31,10 +32,20 @@ TEST(TextFunctions, MatchWildcards) {
         const char *text, *pattern;
         int matchedBy;
     } cases[] = {
-        {"", "", All},           {"a", "", None},         {"", "*", All},        {"abcabd", "a*b?", All},
-        {"abcabd", "a*c", None}, {"aXbXc", "*X*c", All},  {"ab", "a?b", None},   {"Ab", "aB", IgnoringCase},
-        {"a*b", "a\\*b", Escaped}, {"axb", "a\\*b", None}, {"a\\*b", "a\\*b", Plain | IgnoringCase},
-        {"a\\", "a\\\\", Escaped}, {"a\\x", "a\\x", Plain | IgnoringCase}, {"a\\", "a\\", Plain | IgnoringCase},
+        {"", "", All},
+        {"a", "", None},
+        {"", "*", All},
+        {"abcabd", "a*b?", All},
+        {"abcabd", "a*c", None},
+        {"aXbXc", "*X*c", All},
+        {"ab", "a?b", None},
+        {"Ab", "aB", IgnoringCase},
+        {"a*b", "a\\*b", Escaped},
+        {"axb", "a\\*b", None},
+        {"a\\*b", "a\\*b", Plain | IgnoringCase},
+        {"a\\", "a\\\\", Escaped},
+        {"a\\x", "a\\x", Plain | IgnoringCase},
+        {"a\\", "a\\", Plain | IgnoringCase},
         {"a", "***********a", Plain | Escaped},
     };
     for (const auto& [text, pattern, matchedBy] : cases) {
@@ -53,9 +64,14 @@ TEST(TextFunctions, ReadNumbers) {
         std::size_t stopsAt;
         bool isWhole;
     } cases[] = {
-        {" -12", 10, -12, 4, true},       {"7 ", 10, 7, 1, true},          {"7x", 10, 7, 1, false},
-        {"", 10, 0, 0, false},            {"x", 10, 0, 0, false},          {"-2147483648", 10, INT32_MIN, 11, true},
-        {"2147483648", 10, INT32_MAX, 10, false}, {"99999999999999999999", 10, INT32_MAX, 20, false},
+        {" -12", 10, -12, 4, true},
+        {"7 ", 10, 7, 1, true},
+        {"7x", 10, 7, 1, false},
+        {"", 10, 0, 0, false},
+        {"x", 10, 0, 0, false},
+        {"-2147483648", 10, INT32_MIN, 11, true},
+        {"2147483648", 10, INT32_MAX, 10, false},
+        {"99999999999999999999", 10, INT32_MAX, 20, false},
         {"1F", 16, 31, 2, false},
     };
     for (const auto& [text, base, value, stopsAt, isWhole] : cases) {
@@ -91,7 +107,11 @@ TEST(TextFunctions, TakeItemsOffTheFront) {
     const struct {
         int ended;
         const char *item, *rest;
-    } steps[] = {{',', "one", ", two;three"}, {',', "", " two;three"}, {';', "two", "three"}, {1, "three", ""}, {0, "", ""}};
+    } steps[] = {{',', "one", ", two;three"},
+                 {',', "", " two;three"},
+                 {';', "two", "three"},
+                 {1, "three", ""},
+                 {0, "", ""}};
     for (const auto& [ended, expected, rest] : steps) {
         EXPECT_EQ(UT_STR::GetToken(text, item, ",;"), ended);
         EXPECT_STREQ(item, expected);

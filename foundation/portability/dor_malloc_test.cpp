@@ -25,7 +25,8 @@ TEST(CommonAllocator, AnswersABlockForEverySize) {
 }
 
 TEST(CommonAllocator, EndsTheProcessWhenMemoryRunsOut) {
-    const auto message = "A Dorvel application has run out of memory, the current memory usage is:  [1-9][0-9]* kb";
+    const auto message =
+        "A Dorvel application has run out of memory, the current memory usage is:  [1-9][0-9]* kb";
     EXPECT_EXIT(dor_malloc(SIZE_MAX / 2), testing::ExitedWithCode(19), message);
     EXPECT_EXIT(dor_calloc(SIZE_MAX / 2, 4), testing::ExitedWithCode(19), message);
 }
@@ -40,7 +41,8 @@ TEST(CommonAllocator, KeepsMemoryForTheLastMessage) {
         ::setrlimit(RLIMIT_AS, &limit);
         for (;;) dor_malloc(100);
     };
-    EXPECT_EXIT(useItUp(), testing::ExitedWithCode(19), "^ERROR:Portability - A Dorvel application has run out of memory");
+    EXPECT_EXIT(useItUp(), testing::ExitedWithCode(19),
+                "^ERROR:Portability - A Dorvel application has run out of memory");
 }
 #endif
 

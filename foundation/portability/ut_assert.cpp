@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 void ut_assert_failed(const char* file, int line, const char* expression, const char* message) {
-    std::fprintf(stderr, "Assertion failed: file %s, line %d, expression \"%s\": %s\n", file, line, expression, message);
+    std::fprintf(stderr, "Assertion failed: file %s, line %d, expression \"%s\": %s\n", file, line,
+                 expression, message);
     if (std::getenv("TESK_BUILD")) std::exit(1);
 }

@@ -11,7 +11,8 @@ TEST(Assertion, EndsOnlyAutomaticRuns) {
     ut_assert_failed("File.cpp", 12, "a == b", "why");
     EXPECT_EQ(testing::internal::GetCapturedStderr().find("Assertion failed: file File.cpp"), 0u);
     setenv("TESK_BUILD", "1", 1);
-    EXPECT_EXIT(ut_assert_failed("File.cpp", 12, "a == b", "why"), testing::ExitedWithCode(1), "line 12.*a == b.*why");
+    EXPECT_EXIT(ut_assert_failed("File.cpp", 12, "a == b", "why"), testing::ExitedWithCode(1),
+                "line 12.*a == b.*why");
     unsetenv("TESK_BUILD");
 }
 

@@ -22,7 +22,8 @@ std::strong_ordering compareCharacters(T a, T b, bool ignoreCase) {
 }
 
 template <class T>
-std::strong_ordering comparePlainly(std::basic_string_view<T> a, std::basic_string_view<T> b, bool ignoreCase) {
+std::strong_ordering comparePlainly(std::basic_string_view<T> a, std::basic_string_view<T> b,
+                                    bool ignoreCase) {
     if (!ignoreCase) return a <=> b;
     return std::lexicographical_compare_three_way(a.begin(), a.end(), b.begin(), b.end(),
                                                   [](T x, T y) { return compareCharacters(x, y, true); });
@@ -37,7 +38,8 @@ std::basic_string_view<T> takeNumber(std::basic_string_view<T>& text) {
 }
 
 template <class T>
-std::strong_ordering compareNaturally(std::basic_string_view<T> a, std::basic_string_view<T> b, bool ignoreCase) {
+std::strong_ordering compareNaturally(std::basic_string_view<T> a, std::basic_string_view<T> b,
+                                      bool ignoreCase) {
     auto restA = a, restB = b;
     while (!restA.empty() && !restB.empty()) {
         auto order = std::strong_ordering::equal;
@@ -59,14 +61,16 @@ std::strong_ordering compareNaturally(std::basic_string_view<T> a, std::basic_st
 }
 
 template <class T>
-std::strong_ordering compareTexts(std::basic_string_view<T> a, std::basic_string_view<T> b, StringCompare type) {
+std::strong_ordering compareTexts(std::basic_string_view<T> a, std::basic_string_view<T> b,
+                                  StringCompare type) {
     const bool natural = type == StringCompare::Natural || type == StringCompare::NaturalIgnoreCase;
     return natural ? compareNaturally(a, b, ignoresCase(type)) : comparePlainly(a, b, ignoresCase(type));
 }
 
 // The first occurrence at or after `start`, or npos.
 template <class T>
-std::size_t findText(std::basic_string_view<T> text, std::basic_string_view<T> part, std::size_t start, StringCompare type) {
+std::size_t findText(std::basic_string_view<T> text, std::basic_string_view<T> part, std::size_t start,
+                     StringCompare type) {
     if (!ignoresCase(type) || start > text.size()) return text.find(part, start);
     const auto found = std::search(text.begin() + start, text.end(), part.begin(), part.end(),
                                    [](T a, T b) { return upper(a) == upper(b); });
