@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "foundation/portability/Port_Env.h"
 #include "foundation/portability/Port_MsgDispatcher.h"
@@ -28,7 +29,10 @@ void ProcessEnd::remove(Function function) {
 
 void ProcessEnd::run() {
     const Port_ThrGuard guard(lock_);
-    for (auto next = functions_.size(); next-- > 0;) {
-        if (next < functions_.size()) functions_[next]();  // an earlier one may have removed it
+    if (!std::exchange(isRunning_, true)) toRun_ = functions_.size();
+    while (toRun_ > 0) {
+        --toRun_;
+        if (toRun_ < functions_.size()) functions_[toRun_]();  // an earlier one may have removed it
     }
+    isRunning_ = false;
 }

@@ -20,12 +20,15 @@ public:
 
     void add(Function function);
     void remove(Function function);  // the one of several that was added first
-    // Runs the functions, the last one added first; endProcess is there from the start. A second thread
-    // waits here until the process has gone.
+    // Runs the functions, the last one added first; endProcess is there from the start. One that calls this
+    // again, by a fatal message of its own, lets the others follow at once. A second thread waits here until
+    // the process has gone.
     void run();
 
 private:
     std::atomic<int> exitValue_ = 0;
     Port_ThrRecursiveLock lock_;
     std::vector<Function> functions_{&endProcess};
+    bool isRunning_ = false;
+    std::size_t toRun_ = 0;  // how many of them are still to come
 };

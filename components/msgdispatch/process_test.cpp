@@ -90,6 +90,15 @@ TEST(MessageProcessDeathTest, EndsAfterAFatalMessageThatAllManagersHaveSeen) {
     unsetenv("DOR_DROPCORE");
 }
 
+TEST(MessageProcessDeathTest, EndsWhenTidyingUpIsFatalToo) {
+    const auto fail = [] {
+        Port_MsgDispatcher::setAbort([] { std::fputs("first\n", stderr); });
+        Port_MsgDispatcher::setAbort([] { PORT_MESSAGE("Pel").issueUserFatal(43, "again"); });
+        PORT_MESSAGE("Pel").issueUserFatal(42, "over");
+    };
+    EXPECT_EXIT(fail(), testing::ExitedWithCode(43), "^ERROR:Pel - over\nERROR:Pel - again\nfirst\n$");
+}
+
 TEST(MessageProcess, TurnsOnWhatTheEnvironmentAsksFor) {
     const platform::TestFolder folder;
     const std::string filter =
