@@ -5,6 +5,7 @@
 #include <optional>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 #include "foundation/portability/Port_MsgManData.h"
 #include "foundation/portstd/Letters.h"
@@ -26,15 +27,14 @@ bool isPlain(char c) {
     return kPlain[static_cast<unsigned char>(c)];
 }
 
-// Brings an entry into the form in which it is kept: without comments, quotes and the blanks that don't
-// count.
+// Appends an entry to a text in the form in which it is kept: without comments, quotes and the blanks that
+// don't count.
 class EntryNormalizer {
 public:
     EntryNormalizer(const AcdSource& source, std::string_view raw, std::string& out)
         : source_(source), raw_(raw), out_(out) {}
 
     void normalize() {
-        out_.clear();
         bool quoted = false;
         bool comment = false;
         char before = 0;
@@ -55,7 +55,7 @@ public:
             } else {
                 check(*c, before);
                 const char* const end = std::find_if_not(c + 1, raw_.end(), &isPlain);
-                out_.append(c, end);
+                out_.append(c, static_cast<std::size_t>(end - c));
                 c = end - 1;
                 last_ = *c;
             }
@@ -109,10 +109,17 @@ public:
         : source_(source), rest_(source.text()), keys_(keys), table_(table) {}
 
     void parse() {
+        plain_.reserve(rest_.size());  // so that it never moves
         while (const auto qualifier = readQualifier()) readBlock(keys_.find(*qualifier));
+        fillTable();
     }
 
 private:
+    struct Found {
+        std::string_view key, value;
+        std::int32_t weight;
+    };
+
     // The text up to and including this place, or all that is left.
     std::string_view take(std::size_t last) {
         const std::string_view taken = rest_.substr(0, last == rest_.npos ? last : last + 1);
@@ -130,13 +137,14 @@ private:
     std::optional<std::string> readQualifier();
     std::string normalizedQualifier(std::string_view qualifier, std::string_view raw) const;
     void readBlock(SearchKeys::const_iterator selecting);
-    void add(std::string_view key, std::string_view value, std::int32_t weight);
+    void fillTable();
 
     const AcdSource& source_;
     std::string_view rest_;
     const SearchKeys& keys_;
     Sfp_ACD::Table& table_;
-    std::string entry_;  // the one just read, in its normal form
+    std::string plain_;  // the entries in their normal form, one behind the other
+    std::vector<Found> found_;
 };
 
 // The qualifier in front of the next block, "NAME:SUB" of "name : sub::"; nothing at the end of the text.
@@ -212,26 +220,31 @@ void Parser::readBlock(SearchKeys::const_iterator selecting) {
                             source_.placeOf(raw).text());
         }
         raw.remove_suffix(1);
-        EntryNormalizer(source_, raw, entry_).normalize();
-        if (entry_.empty() || selecting == keys_.end()) continue;
-        const std::string_view entry = entry_;
+        const std::size_t start = plain_.size();
+        EntryNormalizer(source_, raw, plain_).normalize();
+        const std::string_view entry = std::string_view(plain_).substr(start);
+        if (entry.empty() || selecting == keys_.end()) continue;
         const std::size_t equals = entry.find('=');
         if (equals == entry.npos) {
             PORT_MESSAGE("StaticReaders")
                 .issueFatal(22, "acd file <%s> has bad key <%s> without equal sign\n",
-                            source_.placeOf(raw).text(), entry_);
+                            source_.placeOf(raw).text(), std::string(entry));
         }
-        add(entry.substr(0, equals), entry.substr(equals + 1), static_cast<std::int32_t>(selecting->size()));
+        found_.push_back({entry.substr(0, equals), entry.substr(equals + 1),
+                          static_cast<std::int32_t>(selecting->size())});
     }
 }
 
-void Parser::add(std::string_view key, std::string_view value, std::int32_t weight) {
-    auto place = table_.lower_bound(key);
-    if (place != table_.end() && place->entry.first == key) {
-        if (place->weight >= weight) return;
-        place = table_.erase(place);
+// Of the entries with one key the first of the greatest weight counts.
+void Parser::fillTable() {
+    std::ranges::stable_sort(found_, {}, &Found::key);
+    for (auto first = found_.begin(); first != found_.end();) {
+        const auto isOther = [&](const Found& entry) { return entry.key != first->key; };
+        const auto end = std::find_if(first, found_.end(), isOther);
+        const Found& entry = *std::ranges::max_element(first, end, {}, &Found::weight);
+        table_.insert(table_.end(), {{entry.key, entry.value}, entry.weight});
+        first = end;
     }
-    table_.emplace_hint(place, Sfp_ACD::Record{{key, value}, weight});
 }
 
 }  // namespace

@@ -17,7 +17,6 @@ public:
     StaticAcdReadImp(const char* file, const std::string& compareName, KeyList searchKeys, bool quiet,
                      bool deferred);
 
-
     static SearchKeys searchKeysOf(KeyList list);
 
     bool readFile(const char* path);
