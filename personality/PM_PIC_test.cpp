@@ -10,6 +10,7 @@
 #include <thread>
 #include <vector>
 
+#include "foundation/portability/TestConsole.h"
 #include "personality/PM_DEVKEY.h"
 #include "personality/PicConfig.h"
 #include "personality/TestFamily.h"
@@ -51,6 +52,7 @@ TEST_F(Parts, AreUnderstoodByTheirNames) {
         {"3b500epk100-5i", "brisca dq3b500e pk100 -5i ", 0, ""},
         {"3b500e-4-pk200", "brisca dq3b500e pk200 -4 ", 0, ""},
         {"3b500e", "brisca dq3b500e   ", 0, ""},
+        {"3b500e-4-", "brisca dq3b500e  -4 ", 0, ""},
         {"brisca", "brisca    ", 0, ""},
         {"3b500epk300", "brisca dq3b500e   ", 3, "pk300"},
         {"3b500epk100-6", "brisca dq3b500e pk100  ", 4, "-6"},
@@ -88,6 +90,12 @@ TEST_F(Parts, AreUnderstoodAgainWithoutReadingFiles) {
     std::ifstream(TestInstallation::path("base/brisca/data/brisca.acd"));
     EXPECT_GT(::read(opened, event, sizeof event), 0) << "would have been noticed";
     ::close(opened);
+}
+
+TEST_F(Parts, MayHaveNamesThatOnlyTheInstallationKnows) {
+    TestInstallation::write("base/data/patternfile", "neither pattern nor module\nk3b500e=brisca\n");
+    EXPECT_EQ(levelsOf(PM_PIC("k3b500epk100-4", true, PM_BINDING_SUPPORTED_ONLY)),
+              "brisca dq3b500e pk100 -4 ");
 }
 
 TEST_F(Parts, KeepTheirLevelsConsistent) {
@@ -166,7 +174,7 @@ TEST_F(Parts, ListWhatCanBeSetNext) {
     EXPECT_THAT(next(), ElementsAre(StrEq("pk200"), StrEq("pk100")));
     part.set_package("pk100");
     EXPECT_THAT(next(), ElementsAre(StrEq("-4"), StrEq("-5i")));
-    EXPECT_TRUE(part.get_minspd());
+    EXPECT_TRUE(PM_PIC(part).get_minspd());
     EXPECT_FALSE(part.get_411spd());
     part.set_pm("brisca");
     EXPECT_TRUE(part.fill_defaults());
@@ -210,6 +218,31 @@ TEST_F(Parts, BelongToAGroupAndARange) {
     EXPECT_EQ(part.GetSubFamily(), "economy");
     EXPECT_EQ(part.get_range(), "I");
     EXPECT_EQ(PM_PIC("3b500epk100-4", false, PM_BINDING_SUPPORTED_ONLY).get_range(), "C");
+
+    // The usual group may be the one without a letter.
+    TestInstallation::writeFamily(
+        "lettered", "SUBFAM_FORMAT=\"dq3b500([al]?)e\";SUBFAM_SPECS=,a;SUBFAM_NAMES=usual,analog;");
+    EXPECT_EQ(PM_PIC("lettered", "3b500e").GetSubFamily(), "usual");
+}
+
+TEST_F(Parts, ShowWhatTheyAre) {
+    const std::string shown = TestConsole::shownBy(
+        [] { PM_PIC("3b500epk100-4", false, PM_BINDING_SUPPORTED_ONLY).printme(nullptr); });
+    EXPECT_EQ(shown,
+              "PM_PIC :brisca\n   0 pm_friends\n   list has 0 entries: \n"
+              "   pic is officially Supported, and valid\n"
+              "   vendor:family:device:package:speed = <Acme:Brisca-III:dq3b500e:pk100:-4>\n"
+              "   Databook spec = [dq3b500e-4pk100]\n   Has no minimum speed\n"
+              "   Power Temperature Range = [C]\n   The Supported Power Temperature Ranges are: C I\n");
+}
+
+TEST_F(Parts, OfAFamilyMayUseItsMacros) {
+    for (const char* file : {"b.nmc", "A.NMC", "c.txt"}) {
+        TestInstallation::write(std::string("base/brisca/") + file, "");
+    }
+    PM_PIC part("brisca");
+    part.make_macrolist();
+    EXPECT_THAT(part.get_list(false), ElementsAre(StrEq("A"), StrEq("b")));
 }
 
 TEST(DeviceNames, ComeInTheOrderOfTheirNumbers) {
@@ -238,6 +271,11 @@ TEST(PartPattern, FindsTheSpeedGrade) {
     EXPECT_EQ(PartPattern::speedIn("-4-pk100", ""), (Port_Range{0, 1}));
     EXPECT_EQ(PartPattern::speedIn("-4pk100", ""), (Port_Range{0, 1}));
     EXPECT_TRUE(PartPattern::speedIn("pk100", "").IsEmpty());
+}
+
+TEST(PartPattern, FitsNoEndlessName) {
+    EXPECT_FALSE(PartPattern::deviceIn(std::string(255, '1'), "_").IsEmpty());
+    EXPECT_TRUE(PartPattern::deviceIn(std::string(256, '1'), "_").IsEmpty());
 }
 
 }  // namespace

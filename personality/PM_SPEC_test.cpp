@@ -189,12 +189,13 @@ TEST_F(Files, OfPrograms) {
 TEST_F(Files, OfLibrariesMayHaveAVersion) {
     for (const char* file : {"base/tornel4/lib/linux64/libown.so", "base/lib/linux64/libcommon.so",
                              "base/lib/linux64/libmany3.5.so", "base/lib/linux64/libmany12.so",
-                             "base/lib/linux64/libmany2.7.so"}) {
+                             "base/lib/linux64/libmany2.7.so", "base/lib/linux64/libonlyone.so"}) {
         write(file, "");
     }
     EXPECT_EQ(relative(module_.getdllfilename("own")), "base/tornel4/lib/linux64/libown.so");
     EXPECT_EQ(relative(module_.getdllfilename("common")), "base/lib/linux64/libcommon.so");
     EXPECT_EQ(relative(PM_SPEC("base").getdllfilename("many*")), "base/lib/linux64/libmany12.so");
+    EXPECT_EQ(module_.getdllfilename("only*"), nullptr);
     EXPECT_EQ(module_.getdllfilename("../linux64/own"), nullptr);
 }
 

@@ -9,6 +9,7 @@ namespace DeviceTraits {
 class DORVEL_API PicConfig : public PM_PIC {
 public:
     PicConfig(const char* partname, bool report, PM_PARTNAME_BINDING binding);
+    PicConfig(const PicConfig&) = delete;  // a copy is a plain PM_PIC
     ~PicConfig() override;
 };
 

@@ -14,16 +14,22 @@ constexpr std::string_view kOtherFolders[] = {
     "3rdpartyinstalls", "Kemexamples", "MinGW", "Qt",  "X11R6",      "bin",      "data", "doc", "gnu", "help",
     "installer",        "java",        "lib",   "msg", "smartmodel", "tutorial", "vhdl"};
 
+// Where modules lie.
+const char* areaOf(bool isUnsupported) {
+    return isUnsupported ? "/data/unsupported/" : "/";
+}
+
 }  // namespace
 
-std::set<std::string> Installation::moduleFolders() {
+std::set<std::string> Installation::modules(bool isUnsupported) {
     std::set<std::string> modules;
     for (const auto& installation : Port::DorvelPath::GetInstance()) {
-        const UT_DIR folders(installation.c_str(), true);
+        const std::string area = std::string(installation) + areaOf(isUnsupported);
+        const UT_DIR folders(area.c_str(), true);
         for (auto folder = folders.begin(); folder != folders.end(); ++folder) {
             const std::string name = *folder;
             if (std::ranges::find(kOtherFolders, name) == std::end(kOtherFolders) &&
-                Port::File::exist(std::string(installation) + '/' + name + "/data/" + name + ".acd")) {
+                Port::File::exist(area + name + "/data/" + name + ".acd")) {
                 modules.insert(name);
             }
         }
@@ -73,5 +79,5 @@ bool Installation::staysInside(std::string_view path) {
 
 std::string InstalledModule::folder() const {
     if (name.empty()) return "/";
-    return (isUnsupported ? "/data/unsupported/" : "/") + name + '/';
+    return areaOf(isUnsupported) + name + '/';
 }

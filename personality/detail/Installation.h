@@ -15,8 +15,8 @@ std::string findAndReport(const std::string& file);
 std::string inFirst(const std::string& file);
 std::string inBase(const std::string& file);
 
-// The names of all folders that have a definition file as modules do, sorted.
-std::set<std::string> moduleFolders();
+// The names of all modules, supported ones or those of the unsupported area.
+std::set<std::string> modules(bool isUnsupported);
 
 // Whether a name from outside is the name of one file or folder and no path.
 bool isPlainName(std::string_view name);

@@ -21,6 +21,8 @@ PMPicImp::PMPicImp(PM_PARTNAME_BINDING binding, Purpose purpose) : PMSpecImp(bin
 
 PMPicImp::PMPicImp(const PMPicImp& other)
     : PMSpecImp(other),
+      minspd(other.minspd),
+      has411spd(other.has411spd),
       purpose_(Purpose::Design),
       levels_(other.levels_),
       vendor_(other.vendor_),

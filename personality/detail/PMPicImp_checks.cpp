@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "foundation/portability/Port_MsgManData.h"
-#include "foundation/portability/Port_Regexp.h"
 #include "personality/detail/DeviceData.h"
 #include "personality/detail/Letters.h"
 #include "personality/detail/PMPicImp.h"
@@ -61,11 +60,8 @@ bool PMPicImp::isvalidpartname(const char* part, std::string& device, std::strin
     PMPicImp other(use_unsupported() ? PM_BINDING_WITH_UNSUPPORTED : PM_BINDING_SUPPORTED_ONLY,
                    Purpose::Design);
     other.set_pm(pm().c_str(), false);
-    const std::string pattern = other.value("DEVICE_FORMAT");
     const std::string name = inSmallLetters(part);
-    const Port_Range match = pattern.empty()
-                                 ? Port_Range()
-                                 : Port_Regexp(PartPattern::expressionOf(pattern)).GetRangeOfMatch(name);
+    const Port_Range match = PartPattern::deviceIn(name, other.value("DEVICE_FORMAT"));
     if (match.IsEmpty() || !other.apply_device_match(name, false, match)) {
         return refuse(quiet, "Cannot find part %s in personality module %s\n", part, pm());
     }

@@ -1,19 +1,21 @@
 // What the module knows of the part.
 #include <algorithm>
 #include <boost/regex.hpp>
+#include <stdexcept>
 
 #include "foundation/portability/Port_MsgManData.h"
 #include "personality/detail/Letters.h"
 #include "personality/detail/PMPicImp.h"
 
 std::vector<std::string> PMPicImp::values(const char* key) const {
-    std::vector<std::string> values;
     const std::string list = value(key);
-    for (short i = 0;; ++i) {
-        const std::string item(StaticAcdRead::GetStringFromString(list.c_str(), ',', i, 0, 0));
-        if (item.empty()) return values;
-        values.push_back(item);
+    std::vector<std::string> values;
+    if (list.empty()) return values;
+    const short separators = static_cast<short>(std::ranges::count(list, ','));
+    for (short i = 0; i <= separators; ++i) {
+        values.emplace_back(StaticAcdRead::GetStringFromString(list.c_str(), ',', i, 0, 0));
     }
+    return values;
 }
 
 bool PMPicImp::is_disallowed_speed(const std::string& speed) {
@@ -27,8 +29,12 @@ std::string PMPicImp::GetSubFamilySpecifier() const {
     if (device().empty() || values("SUBFAM_SPECS").size() < 2) return {};
     const boost::regex format(value("SUBFAM_FORMAT"));
     boost::smatch match;
-    const bool hasGroup = boost::regex_match(device(), match, format) && match.size() > 1;
-    return hasGroup ? match[1].str() : std::string();
+    try {
+        if (!boost::regex_match(device(), match, format) || match.size() < 2) return {};
+    } catch (const std::runtime_error&) {  // it would take for ever
+        return {};
+    }
+    return match[1].str();
 }
 
 std::string PMPicImp::GetSubFamily() const {

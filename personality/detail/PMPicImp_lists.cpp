@@ -45,7 +45,7 @@ std::vector<PMPicImp::Family> PMPicImp::families(const char* key, const char* va
     if (isMode) key = "SUPPORT_MODE";
     std::vector<Family> families;
     listed_aliases_.clear();
-    for (const std::string& name : Installation::moduleFolders()) {
+    for (const std::string& name : Installation::modules(false)) {
         if (!is_module_supported(name)) continue;
         const PMSpecImp module(name);
         if (!with_config && isSameName(module.value("ARCH_TYPE"), "CONFIG")) continue;

@@ -10,9 +10,6 @@
 
 namespace {
 
-// Nothing longer is compared with the patterns of installed data.
-constexpr std::size_t kLongestName = 255;
-
 // Takes a range out of a text and answers it.
 std::string cut(std::string& text, const Port_Range& range) {
     if (range.IsEmpty()) return {};
@@ -39,7 +36,7 @@ bool PMPicImp::set_partname(const std::string& partname, bool report, PM_PARTNAM
 }
 
 bool PMPicImp::understand(const std::string& name, bool report, PM_PARTNAME_BINDING binding, bool quiet) {
-    if (name == "base" || name.size() > kLongestName) {
+    if (name == "base" || name.size() > PartPattern::kLongestName) {
         setStatus(report, kBadModule, name);
         return false;
     }
@@ -84,7 +81,8 @@ bool PMPicImp::findBySearch(const std::string& name, bool report, PM_PARTNAME_BI
             const Port_Range match = expression->GetRangeOfMatch(name);
             if (match.IsEmpty()) continue;
             if (apply_device_match(name, report, match)) {
-                PatternTable::learn({module, expression});
+                // A supported family that knows the part, too, must still be found first.
+                if (!isunsupported()) PatternTable::learn({module, expression});
                 return true;
             }
             nearest = module;
@@ -115,12 +113,10 @@ bool PMPicImp::apply_device_match(const std::string& name, bool report, const Po
         setStatus(report, kBadDevice, device);
         return false;
     }
-    bool isWhole = package.empty();
-    if (!isWhole) {
-        package.erase(0, package.find_first_not_of('-'));
-        isWhole = isvalidpackagename(package.c_str(), true) && set_package(package);
-        if (!isWhole) setStatus(report, kBadPackage, package);
-    }
+    package.erase(0, package.find_first_not_of('-'));
+    const bool isWhole =
+        package.empty() || (isvalidpackagename(package.c_str(), true) && set_package(package));
+    if (!isWhole) setStatus(report, kBadPackage, package);
     if (!speed.empty()) {
         if (isvalidspeedname(speed.c_str(), true)) {
             set_speed(speed);
@@ -144,8 +140,8 @@ void PMPicImp::set_family_part(const std::string& family, const char* part, cons
     const std::string name = inSmallLetters(part);
     bool isKnown = false;
     for (const std::string& pattern : {value("DEVICE_FORMAT"), value("ALT_DEVICE_FORMAT")}) {
-        if (isKnown || pattern.empty() || name.size() > kLongestName) continue;
-        const Port_Range match = Port_Regexp(PartPattern::expressionOf(pattern)).GetRangeOfMatch(name);
+        if (isKnown) break;
+        const Port_Range match = PartPattern::deviceIn(name, pattern);
         isKnown = !match.IsEmpty() && apply_device_match(name, true, match);
     }
     if (!isKnown) {

@@ -126,7 +126,9 @@ std::optional<PM_DEVKEY> PMSpecImp::load_defdata(bool follow_friends, bool repor
     next.verify_and_set_pm(nextName, true);
     friends_.push_back(next.module_);
     friends_.insert(friends_.end(), next.friends_.begin(), next.friends_.end());
-    const auto inherited = next.load_defdata(follow_friends, report, optional);
+    // Definition data of "base" exist only for those that take them.
+    const auto inherited =
+        next.depth_ == 0 ? next.load_defdata(follow_friends, report, optional) : next.defdata_;
     if (!inherited) return PM_DEVKEY(data, true);
     PM_DEVKEY all(data.detached(), true);
     for (const auto& entry : *inherited) all.insert(entry);

@@ -21,6 +21,7 @@ std::string findVersion(const std::string& folder, const std::string& pattern) {
     std::string best;
     const UT_DIR files(folder.c_str(), true);
     for (auto file = files.begin(pattern.c_str()); file != files.end(); ++file) {
+        if (!UT_STR::IsDigit((*file)[place])) continue;  // another library whose name begins alike
         if (best.empty() || versionIn(*file, place) > versionIn(best, place)) best = *file;
     }
     return best.empty() ? best : folder + best;

@@ -8,7 +8,7 @@ void PMSpecImp::make_list(const char* key, const char* value, bool with_base_mod
     listed_aliases_.clear();
     if (!pm().empty()) return;
     std::vector<std::string> names;
-    for (const std::string& name : Installation::moduleFolders()) {
+    for (const std::string& name : Installation::modules(false)) {
         const PMSpecImp module(name);
         const std::string baseMode = module.value("BASE_MODE");
         if (!isSameName(baseMode, "FALSE") && !(with_base_mode && isSameName(baseMode, "TRUE"))) continue;

@@ -1,7 +1,8 @@
 #pragma once
 
+#include <optional>
+#include <set>
 #include <string>
-#include <vector>
 
 #include "foundation/portability/UT_STATOBJ.h"
 #include "foundation/thread/Port_ThrMutex.h"
@@ -15,14 +16,12 @@ public:
     bool usesUnsupported() const { return usesUnsupported_; }
 
     // The modules of the unsupported area, as the first call finds them.
-    std::vector<std::string> unsupportedModules();
-    bool isunsupported_pm(const std::string& pm);
+    std::set<std::string> unsupportedModules();
 
 private:
     PM_SPECMGR();
 
     const bool usesUnsupported_;
     Port_ThrMutex mutex_;
-    bool isScanned_ = false;
-    std::vector<std::string> modules_;
+    std::optional<std::set<std::string>> unsupportedModules_;
 };

@@ -23,6 +23,11 @@ std::string PartPattern::expressionOf(const std::string& pattern) {
     return expression;
 }
 
+Port_Range PartPattern::deviceIn(const std::string& name, const std::string& pattern) {
+    if (pattern.empty() || name.size() > kLongestName) return {};
+    return Port_Regexp(expressionOf(pattern)).GetRangeOfMatch(name);
+}
+
 Port_Range PartPattern::speedIn(const std::string& rest, const std::string& format) {
     const std::string speed = '-' + (format.empty() ? "[0-9]+[iq]?" : format);
     const auto find = [&](const std::string& expression) {
