@@ -219,7 +219,7 @@ uint32_t PelJtag_target_sendCommand(uint32_t handle, const char* command, const 
                                     PelJtagProgressFunc progressFunc);
 
 // Options of the target, such as "frequency" of a cable. *valuesize holds the size of `value` before the call
-// and the length of the option's text afterwards; one that doesn't fit may have been cut by the target.
+// and the length of the option's text afterwards, also when `value` has room for a part of it only.
 uint32_t PelJtag_target_setOption(uint32_t handle, const char* key, const char* value);
 uint32_t PelJtag_target_getOption(uint32_t handle, const char* key, char* value, uint32_t* valuesize);
 

@@ -192,11 +192,10 @@ std::uint32_t PelJtag_target_getOption(std::uint32_t handle, const char* key, ch
         call.require(key, "key");
         call.require(value, "value");
         call.require(valuesize, "valuesize");
-        const std::uint32_t capacity = *valuesize;
         std::string text;
-        const std::uint32_t status = call.target().getOption(key, text, valuesize);
+        const std::uint32_t status = call.target().getOption(key, text, *valuesize);
         if (PELJTAG_FAILED(status)) return status;
-        copyText(text, value, capacity);
+        copyText(text, value, *valuesize);
         *valuesize = static_cast<std::uint32_t>(text.size());
         call.returning("%s, valuesize=%u", withoutPassword(std::string(key) + '=' + text).c_str(),
                        *valuesize);

@@ -422,6 +422,7 @@ TEST_F(PelJtag, ExchangesOptionsAndCommands) {
     EXPECT_EQ(PelJtag_target_getOption(session, "speed", value, &size), 0u);
     EXPECT_STREQ(value, "6000");
     EXPECT_STREQ(value + 5, "xx");
+    EXPECT_EQ(size, 7u);
     size = 8;
     EXPECT_EQ(PelJtag_target_getOption(session, "speed", value, &size), 0u);
     EXPECT_STREQ(value, "6000000");

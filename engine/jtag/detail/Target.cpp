@@ -1,5 +1,6 @@
 #include "engine/jtag/detail/Target.h"
 
+#include <algorithm>
 #include <cstdarg>
 #include <cstdlib>
 #include <cstring>
@@ -250,10 +251,13 @@ std::uint32_t Target::sendCommand(const char* command, const void* in, std::uint
     });
 }
 
-std::uint32_t Target::getOption(const char* key, std::string& value, std::uint32_t* size) {
+std::uint32_t Target::getOption(const char* key, std::string& value, std::uint32_t room) {
     return run("getOption", [&] {
-        std::string buffer(*size, '\0');
-        const std::uint32_t status = plugin_->getOption(key, buffer.empty() ? nullptr : buffer.data(), size);
+        // Plug-ins cut or refuse a text that doesn't fit, but the caller is to learn its full length.
+        constexpr std::uint32_t kUsualRoom = 65536;
+        std::string buffer(std::max(room, kUsualRoom), '\0');
+        auto length = static_cast<std::uint32_t>(buffer.size());
+        const std::uint32_t status = plugin_->getOption(key, buffer.data(), &length);
         if (!PELJTAG_FAILED(status)) value = buffer.c_str();
         return status;
     });

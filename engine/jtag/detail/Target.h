@@ -50,7 +50,8 @@ public:
     std::uint32_t getInfo(PelJtagTargetInfo* info);
     std::uint32_t sendCommand(const char* command, const void* in, std::uint32_t inLength, void* out,
                               std::uint32_t* outLength, const PelJtagProgressContext& progress);
-    std::uint32_t getOption(const char* key, std::string& value, std::uint32_t* size);
+    // The whole text, also when it is longer than the caller has room for.
+    std::uint32_t getOption(const char* key, std::string& value, std::uint32_t room);
     std::uint32_t setOption(const char* key, const char* value);
 
     // Scans the chain and takes the IR lengths of its devices from the session's lists, 0 for unknown ones.
