@@ -221,6 +221,10 @@ void Socket::keepAlive(std::chrono::seconds idle, std::chrono::seconds interval,
     setOption(descriptor_, SOL_SOCKET, SO_KEEPALIVE, 1);
 }
 
+void Socket::limitUntaken(Timeout timeout) {
+    setOption(descriptor_, IPPROTO_TCP, TCP_USER_TIMEOUT, static_cast<int>(timeout.count()));
+}
+
 ListeningSocket::ListeningSocket(ListeningSocket&& other) noexcept
     : descriptor_(std::exchange(other.descriptor_, -1)), port_(other.port_), error_(other.error_) {}
 

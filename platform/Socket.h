@@ -58,6 +58,9 @@ public:
 
     // Notices within idle + probes × interval that the peer's machine is gone.
     void keepAlive(std::chrono::seconds idle, std::chrono::seconds interval, int probes);
+    // Ends the connection when the peer takes nothing of what was sent for so long. keepAlive() has no say
+    // then, and the system by itself gives up after a quarter of an hour only.
+    void limitUntaken(Timeout timeout);
 
     // For waiting on several things at once; stays owned by the socket.
     int descriptor() const { return descriptor_; }

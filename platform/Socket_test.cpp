@@ -103,6 +103,15 @@ TEST(Socket, SendsNoMoreThanThereIsRoomFor) {
     EXPECT_NE(pair.near.error(), 0);
 }
 
+TEST(Socket, EndsWhenItsPeerTakesNothing) {
+    Pair pair;
+    pair.near.limitUntaken(100ms);
+    const std::vector<std::uint8_t> bytes(50'000'000);
+    EXPECT_FALSE(pair.near.send(bytes.data(), bytes.size(), kPatience));
+    std::size_t taken = 0;
+    EXPECT_FALSE(pair.near.sendSome(bytes, &taken)) << "still waits";
+}
+
 TEST(Socket, KnowsItsPeer) {
     Pair pair;
     EXPECT_EQ(pair.near.peer().port, pair.listener.port());

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
+#include <new>
 
 #include "remote/protocol/Packet.h"
 
@@ -25,7 +26,9 @@ ClientConnection::ClientConnection(platform::Socket socket) : socket_(std::move(
     client.host = peer.host;
     client.port = std::to_string(peer.port);
     client.isThisMachine = peer.isThisMachine;
+    // A machine that vanishes gives back its cables, whether or not an answer is on its way.
     socket_.keepAlive(60s, 10s, 3);
+    socket_.limitUntaken(90s);
 }
 
 ClientConnection::Input ClientConnection::receive() {
@@ -72,14 +75,18 @@ void ClientConnection::send(std::span<const std::span<const std::uint8_t>> parts
         const auto rest = part.subspan(unsent() == 0 ? sendSome(part) : 0);
         if (unsent() + rest.size() > kMostUnsent) hasFailed_ = true;
         if (hasFailed_) return;
-        unsent_.insert(unsent_.end(), rest.begin(), rest.end());
+        try {
+            unsent_.insert(unsent_.end(), rest.begin(), rest.end());
+        } catch (const std::bad_alloc&) {
+            hasFailed_ = true;  // half an answer is of no use to the client
+        }
     }
 }
 
 void ClientConnection::sendRest() {
     if (unsent() > 0) sent_ += sendSome(std::span(unsent_).subspan(sent_));
     if (unsent() > 0 && !hasFailed_) return;
-    unsent_ = {};
+    std::vector<std::uint8_t>().swap(unsent_);  // with its memory
     sent_ = 0;
 }
 

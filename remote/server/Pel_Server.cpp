@@ -1,6 +1,7 @@
 #include "remote/server/Pel_Server.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "remote/server/Commands.h"
 
@@ -52,6 +53,8 @@ void Pel_Server::dispatch(std::span<const std::uint8_t> packet, ClientRecord& cl
         if (*refusal.what()) sendMessage(PEL_MSG_ERROR, refusal.what());
     } catch (const std::bad_alloc&) {
         sendMessage(PEL_MSG_ERROR, "The server has not enough memory for the call.\n");
+    } catch (const std::exception& problem) {
+        sendMessage(PEL_MSG_ERROR, problem.what());
     }
     if (PELJTAG_FAILED(status)) sendStatusReply(status);
     if (reply_.size() > kKeptReply) reply_ = {};
@@ -129,7 +132,8 @@ void Pel_Server::sendMessagePacket(std::uint32_t session, std::uint32_t type, co
     // A client can name any type for a message to itself.
     const bool isOtherKind = type == remote::PEL_PACKET_REPLY || type == remote::PEL_PACKET_PROGRESS;
     notice_.beginAnswer(sequence_, session, isOtherKind ? std::uint32_t{PEL_MSG_DEBUG} : type);
-    notice_.text(text);
+    const std::size_t size = text ? std::strlen(text) + 1 : 0;
+    notice_.borrowedBytes({reinterpret_cast<const std::uint8_t*>(text), size});
     socket_.send(notice_.finish());
 }
 

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <chrono>
+#include <cstdlib>
 #include <fstream>
 #include <iterator>
 #include <thread>
@@ -141,6 +142,21 @@ TEST(ServerProgram, HasRoomForNewClientsHoweverManyAreSilent) {
     EXPECT_THAT(late.ask("PelJtag_session_getAPIVersion", 128u), HasSubstr("Version 12.1"));
     EXPECT_EQ(owner.ask("PelJtag_session_destroy"), "reply 0:");
 }
+
+#ifndef __SANITIZE_ADDRESS__  // which takes all addresses for itself
+TEST(ServerProgram, ServesOthersWhenItHasNoMemoryForOne) {
+    ServerProgram server({"-multiclient"});
+    Client large(server), client(server);
+    large.createSession();
+    client.createSession();
+    const std::string limit = "prlimit --as=400000000 --pid " + std::to_string(server.process());
+    ASSERT_EQ(std::system(limit.c_str()), 0);
+    const std::string text(100'000'000, 'x');
+    large.send(request(1, large.session, "PelJtag_session_sendMessage", 256u, text.c_str()));
+    large.answer();
+    EXPECT_EQ(client.ask("PelJtag_session_destroy"), "reply 0:");
+}
+#endif
 
 TEST(ServerProgram, TakesCommandsAlsoWithoutAPort) {
     ServerProgram first;
