@@ -49,16 +49,15 @@ std::uint32_t PelJtag_db_parseBSDLFile(std::uint32_t handle, const char* filenam
     return exported(handle, [&] {
         constexpr std::uint32_t kLargestFile = 0x80000;
         const LocalFile file = readLocalFile(filename, kLargestFile);
-        if (!file.bytes) {
-            const std::string problem = file.exists
+        if (!file.exists || file.isTooLarge) {
+            const std::string problem = file.isTooLarge
                                             ? "File is too large for parseBSDLFile, Use parseBSDL instead."
                                             : "Unable to open BSDL file: '" + std::string(filename) + "'";
             Pel_clientMessage(handle, PEL_MSG_ERROR, problem.c_str());
             return PELJTAG_FAILURE;
         }
-        const void* const content = file.bytes.get();
-        return remoteCall("PelJtag_db_parseBSDL", handle, filename, content,
-                          static_cast<std::uint32_t>(file.size), deviceName, deviceNameLen, irlength, idcode,
-                          idcodeLen, cmd_bypass, bypassbufLen);
+        const void* const content = file.content.data();
+        return remoteCall("PelJtag_db_parseBSDL", handle, filename, content, file.size(), deviceName,
+                          deviceNameLen, irlength, idcode, idcodeLen, cmd_bypass, bypassbufLen);
     });
 }
