@@ -3,13 +3,13 @@
 #include <utility>
 
 #include "foundation/portability/Port_MsgManData.h"
+#include "utilities/detail/PointerNumbers.h"
 
-UT_PTRFILE::UT_PTRFILE(Access access) : Stream(access) {}
+UT_PTRFILE::UT_PTRFILE(Access access) : Stream(access), numbers_(std::make_unique<PointerNumbers>()) {}
 UT_PTRFILE::~UT_PTRFILE() = default;
 
 void UT_PTRFILE::writeptr(const void* object) {
-    const auto next = static_cast<std::uint32_t>(numbers_.size() + 1);
-    write(object ? numbers_.try_emplace(object, next).first->second : 0);
+    write(object ? numbers_->of(object) : 0);
 }
 
 int UT_PTRFILE::readptr(void*& number) {
@@ -36,8 +36,10 @@ void UT_PTRFILE::registerptr(void* number, void* address) {
                         reinterpret_cast<std::uintptr_t>(object.address));
     }
     object.address = address;
-    for (std::size_t i = std::exchange(object.waiting, 0); i != 0; i = fields_[i].previous) {
-        *std::exchange(fields_[i].field, nullptr) = address;
+    while (const std::size_t place = object.waiting) {
+        WaitingField& waiting = fields_[place];
+        *std::exchange(waiting.field, nullptr) = address;
+        object.waiting = std::exchange(waiting.previous, std::exchange(freeField_, place));
     }
 }
 
@@ -46,10 +48,15 @@ void UT_PTRFILE::fixptr(void** field) {
     Object& object = objectOf(*field);
     if (object.address) {
         *field = object.address;
-    } else {
-        fields_.push_back({field, object.waiting});
-        object.waiting = fields_.size() - 1;
+        return;
     }
+    if (!freeField_) {
+        freeField_ = fields_.size();
+        fields_.emplace_back();
+    }
+    WaitingField& waiting = fields_[freeField_];
+    waiting.field = field;
+    object.waiting = std::exchange(freeField_, std::exchange(waiting.previous, object.waiting));
 }
 
 void* UT_PTRFILE::checkptrs() {
@@ -64,5 +71,6 @@ void UT_PTRFILE::flush_fixtable() {
     objects_.assign(1, {});
     further_.clear();
     fields_.assign(1, {});
+    freeField_ = 0;
     checked_ = 0;
 }

@@ -2,12 +2,14 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <memory_resource>
+#include <memory>
 #include <unordered_map>
 #include <vector>
 
 #include "foundation/portability/Port_Stream.h"
 #include "platform/Export.h"
+
+class PointerNumbers;
 
 // A stream for objects that point at each other. In the file each pointer is a number of 4 bytes: 0 for null,
 // and 1, 2, 3 and so on for the objects in the order in which they are first mentioned. Each object writes
@@ -53,17 +55,17 @@ private:
         std::size_t waiting = 0;  // the latest field that waits for it; 0 for none
     };
     struct WaitingField {
-        void** field = nullptr;    // null when it waits no longer
-        std::size_t previous = 0;  // that waits for the same object
+        void** field = nullptr;    // null when it waits no longer; then its place is free
+        std::size_t previous = 0;  // that waits for the same object, or the next free place
     };
 
     Object& objectOf(const void* number);
 
-    std::pmr::monotonic_buffer_resource memory_;
-    std::pmr::unordered_map<const void*, std::uint32_t> numbers_{&memory_};  // of written objects
+    const std::unique_ptr<PointerNumbers> numbers_;  // of written objects
 
     std::vector<Object> objects_{1};                      // read ones, by their number
     std::unordered_map<std::uintptr_t, Object> further_;  // those whose number came too early
     std::vector<WaitingField> fields_{1};
+    std::size_t freeField_ = 0;  // 0 for none
     std::size_t checked_ = 0;
 };

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
 #include <vector>
 
 #include "foundation/portability/Port_File.h"
@@ -55,6 +56,41 @@ TEST_F(PointerFile, PointsFieldsAtObjectsThatComeSoonerOrLater) {
     EXPECT_EQ(late, &objects_[0]);
     EXPECT_EXIT(file_.registerptr(number(5), &objects_[1]), testing::ExitedWithCode(19),
                 "already registered.");
+}
+
+TEST_F(PointerFile, RestoresHowObjectsPointAtEachOther) {
+    struct Object {
+        void* partners[3];
+    };
+    const platform::TestFolder folder;
+    std::vector<Object> written(1000), read(written.size());
+    {
+        UT_PTRFILE file(Port::Stream::Write);
+        ASSERT_TRUE(Port::File::open(folder / "file", &file, true));
+        std::mt19937 random;
+        for (Object& object : written) {
+            file.writeptr(&object);
+            for (void*& partner : object.partners) {
+                partner = &written[random() % written.size()];
+                file.writeptr(partner);
+            }
+        }
+    }
+    ASSERT_TRUE(Port::File::open(folder / "file", &file_, false));
+    for (Object& object : read) {
+        void* own;
+        file_.readptr(own);
+        file_.registerptr(own, &object);
+        for (void*& partner : object.partners) {
+            file_.readptr(partner);
+            file_.fixptr(&partner);
+        }
+    }
+    EXPECT_EQ(file_.checkptrs(), nullptr);
+    const auto partner = [](const std::vector<Object>& objects, std::size_t i) {
+        return static_cast<const Object*>(objects[i / 3].partners[i % 3]) - objects.data();
+    };
+    for (std::size_t i = 0; i < 3 * read.size(); ++i) ASSERT_EQ(partner(read, i), partner(written, i)) << i;
 }
 
 TEST_F(PointerFile, TellsWhichFieldsStillWait) {
