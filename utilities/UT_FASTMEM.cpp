@@ -39,19 +39,19 @@ UT_FASTMEM::~UT_FASTMEM() {
 
 void* UT_FASTMEM::getnewptr() {
     if (!PoolSwitches::get().fixedSize) return dor_malloc(slotSize_);
-    if (blocks_.empty() || blocks_.front().used == slotsPerBlock_) bringForwardBlockWithRoom();
+    if (blocks_.empty() || blocks_.front().used == slotsPerBlock_) addBlock();
     Block& block = blocks_.front();
-    ++block.used;
-    if (!block.firstFree) return block.start + slotSize_ * block.begun++;
-    void* const slot = block.firstFree;
-    block.firstFree = *static_cast<void**>(slot);
+    void* slot = block.firstFree;
+    if (slot) {
+        block.firstFree = *static_cast<void**>(slot);
+    } else {
+        slot = block.start + slotSize_ * block.begun++;
+    }
+    if (++block.used == slotsPerBlock_) blocks_.splice(blocks_.end(), blocks_, blocks_.begin());
     return slot;
 }
 
-void UT_FASTMEM::bringForwardBlockWithRoom() {
-    const auto found =
-        std::ranges::find_if(blocks_, [this](const Block& block) { return block.used < slotsPerBlock_; });
-    if (found != blocks_.end()) return blocks_.splice(blocks_.begin(), blocks_, found);
+void UT_FASTMEM::addBlock() {
     auto* const start = static_cast<std::byte*>(dor_malloc(slotSize_ * slotsPerBlock_));
     blocks_.push_front({start, nullptr, 0, 0});
     byAddress_[start] = blocks_.begin();

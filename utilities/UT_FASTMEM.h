@@ -46,13 +46,13 @@ private:
     };
     using Blocks = std::list<Block>;
 
-    void bringForwardBlockWithRoom();
+    void addBlock();
     void bringForwardBlockOf(const void* slot);
     bool isInFirstBlock(const void* slot) const;
 
     std::size_t slotSize_;
     std::size_t slotsPerBlock_;
     const char* className_;
-    Blocks blocks_;  // the one that was used last comes first
+    Blocks blocks_;  // full ones come last
     std::map<const void*, Blocks::iterator, std::greater<>> byAddress_;
 };
