@@ -10,9 +10,11 @@
 //
 //     class DARRAY_INT : public UT_DARRAY {
 //     public:
-//         DARRAY_INT() : UT_DARRAY(reinterpret_cast<void**>(&numbers), sizeof *numbers, 10, 0) {}
+//         DARRAY_INT() : UT_DARRAY(&storage_, sizeof(int), 10, 0) {}
 //         using UT_DARRAY::a_sort;
-//         int* numbers;
+//         int* numbers() const { return static_cast<int*>(storage_); }
+//     private:
+//         void* storage_;  // without an initializer: the array has set it already
 //     };
 //
 // UT_DARRAY keeps its elements in one piece, UT_BARRAY in blocks, so that they never move.

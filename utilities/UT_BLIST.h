@@ -20,7 +20,7 @@
 //
 // One thread at a time uses a list and its iterators; different lists don't disturb each other.
 template <class Count, class Size>
-class DORVEL_API BlockList final {
+class DORVEL_API BlockList {
 public:
     explicit BlockList(Size blockSize);
     ~BlockList();
@@ -67,7 +67,7 @@ private:
 
 // Elements that are appended or removed meanwhile are met or left out, as it comes.
 template <class List>
-class DORVEL_API BlockListIterator final {
+class DORVEL_API BlockListIterator {
 public:
     explicit BlockListIterator(List* list);
     ~BlockListIterator();
@@ -92,6 +92,25 @@ using UT_BLIST = BlockList<std::uint32_t, std::uint16_t>;
 using UT_BLISTS = BlockList<std::uint16_t, std::uint8_t>;
 using UT_BLIST_ITER = BlockListIterator<UT_BLIST>;
 using UT_BLISTS_ITER = BlockListIterator<UT_BLISTS>;
+
+// The same for elements of one class:
+//
+//     using BLIST_PIN = BlockListOf<Pin, UT_BLIST>;
+//     using BLIST_ITER_PIN = BlockListIteratorOf<Pin, UT_BLIST>;
+template <class Element, class List>
+class BlockListOf : public List {
+public:
+    using List::List;
+    void l_append(Element* element) { List::l_append(element); }
+    bool l_find(const Element* element) const { return List::l_find(element); }
+    bool l_remove(const Element* element) { return List::l_remove(element); }
+};
+template <class Element, class List>
+class BlockListIteratorOf : public BlockListIterator<List> {
+public:
+    explicit BlockListIteratorOf(BlockListOf<Element, List>* list) : BlockListIterator<List>(list) {}
+    Element* l_next() { return static_cast<Element*>(BlockListIterator<List>::l_next()); }
+};
 
 extern template class BlockList<std::uint32_t, std::uint16_t>;
 extern template class BlockList<std::uint16_t, std::uint8_t>;

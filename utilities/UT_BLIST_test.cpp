@@ -122,6 +122,24 @@ TYPED_TEST(ListOfBlocks, RefusesToLoseTrack) {
     EXPECT_NE(messages.text().find("List compression not yet implemented."), std::string::npos);
 }
 
+TEST(ListOfBlocksOfOneClass, KnowsItsElementsByAnyOfTheirBases) {
+    struct Named {
+        int name;
+    };
+    struct Pin {
+        int number;
+    };
+    struct NamedPin : Named, Pin {
+    } pin;
+    BlockListOf<Pin, UT_BLISTS> pins(5);
+    pins.l_append(&pin);
+    EXPECT_TRUE(pins.l_find(&pin));
+    BlockListIteratorOf<Pin, UT_BLISTS> next(&pins);
+    EXPECT_EQ(next.l_next(), &pin);
+    EXPECT_EQ(next.l_next(), nullptr);
+    EXPECT_TRUE(pins.l_remove(&pin));
+}
+
 TEST(SmallListOfBlocks, HoldsAsManyElementsAsItCanCount) {
     UT_BLISTS list(255);
     for (int i = 0; i < 65535; ++i) list.l_append(&list);
