@@ -117,7 +117,7 @@ TEST(Process, RunsInTheBackground) {
         waitFor([&] { return process.ChildProcStatus() != Process::PROCESS_RUNNING; });
         EXPECT_EQ(process.ChildProcStatus(), Process::PROCESS_OK);
         EXPECT_NE(process.GetChildPID(), Process::InvalidProcess);
-        EXPECT_EQ(process.Run("sh -c \"sleep 0.2; exit 3\"", false, true), Process::PROCESS_RUNNING);
+        EXPECT_EQ(process.Run("sh -c \"exit 3\"", false, true), Process::PROCESS_RUNNING);
         EXPECT_EQ(process.WriteToChild("text", 4), -1);
         waitFor([&] { return process.ChildProcStatus() == Process::PROCESS_FAILED; });
         EXPECT_EQ(process.GetChildRetcode(), 3);
