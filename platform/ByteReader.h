@@ -52,7 +52,8 @@ private:
     template <class Number>
     Number number() {
         Number value = 0;
-        if (const auto taken = bytes(sizeof value); !taken.empty()) std::memcpy(&value, taken.data(), sizeof value);
+        if (const auto taken = bytes(sizeof value); !taken.empty())
+            std::memcpy(&value, taken.data(), sizeof value);
         return value;
     }
     template <class Number>

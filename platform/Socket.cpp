@@ -82,7 +82,8 @@ int connectTo(int descriptor, const sockaddr_in& address, Timeout timeout) {
 
 }  // namespace
 
-Socket::Socket(Socket&& other) noexcept : descriptor_(std::exchange(other.descriptor_, -1)), error_(other.error_) {}
+Socket::Socket(Socket&& other) noexcept
+    : descriptor_(std::exchange(other.descriptor_, -1)), error_(other.error_) {}
 
 Socket& Socket::operator=(Socket&& other) noexcept {
     std::swap(descriptor_, other.descriptor_);
@@ -90,7 +91,9 @@ Socket& Socket::operator=(Socket&& other) noexcept {
     return *this;
 }
 
-Socket::~Socket() { close(); }
+Socket::~Socket() {
+    close();
+}
 
 Socket Socket::connect(const std::string& host, std::uint16_t port, Timeout timeout) {
     Socket socket;
@@ -250,7 +253,8 @@ ListeningSocket ListeningSocket::open(std::uint16_t port, Peers peers) {
     socklen_t size = sizeof address;
     if (listener.isOpen()) setOption(listener.descriptor_, SOL_SOCKET, SO_REUSEADDR, 1);
     if (!listener.isOpen() || ::bind(listener.descriptor_, generic, size) != 0 ||
-        ::listen(listener.descriptor_, SOMAXCONN) != 0 || ::getsockname(listener.descriptor_, generic, &size) != 0) {
+        ::listen(listener.descriptor_, SOMAXCONN) != 0 ||
+        ::getsockname(listener.descriptor_, generic, &size) != 0) {
         listener.error_ = errno;
         if (listener.isOpen()) ::close(std::exchange(listener.descriptor_, -1));
         return listener;

@@ -31,9 +31,11 @@ TEST(Socket, CarriesManyBytesInOneCallEachWay) {
     ASSERT_TRUE(pair.near.isOpen() && pair.far.isOpen());
     std::vector<std::uint8_t> sent(10'000'000), received(sent.size());
     std::iota(sent.begin(), sent.end(), std::uint8_t{1});
-    auto peer = std::async(std::launch::async, [&] { return pair.far.receive(received.data(), received.size(), kPatience); });
+    auto peer = std::async(std::launch::async,
+                           [&] { return pair.far.receive(received.data(), received.size(), kPatience); });
     const std::span all(sent);
-    EXPECT_TRUE(pair.near.send({all.first(3), {}, all.subspan(3, 5'000'000), all.subspan(5'000'003)}, kPatience));
+    EXPECT_TRUE(
+        pair.near.send({all.first(3), {}, all.subspan(3, 5'000'000), all.subspan(5'000'003)}, kPatience));
     EXPECT_TRUE(peer.get());
     EXPECT_TRUE(sent == received);
 }
