@@ -119,7 +119,8 @@ extern template class FormatScanner<wchar_t>;
 // Functions that print take them by value, so that a va_list, {1, "two"} or a span of values will do.
 class DORVEL_API FormatArguments {
 public:
-    // Reads a copy: the caller's list stays as it was and can be read again.
+    // Reads a copy: the caller's list stays as it was and can be read again. A list can't tell that an argument
+    // is missing or of another kind, so it is only for functions whose format the compiler checks.
     FormatArguments(va_list list);
     // The values stay the caller's until the call ends.
     FormatArguments(std::span<const FormatArgument> values) : values_(values) {}
