@@ -19,6 +19,9 @@
 // one reply, all with its sequence number. An argument is a byte for its type, then its value.
 namespace remote {
 
+// Where the server listens and its clients look for it, unless they are told otherwise.
+inline constexpr std::uint16_t kUsualPort = 50001;
+
 // Both ends refuse packets above it.
 inline constexpr std::uint32_t kLargestPacket = 500'000'000;
 

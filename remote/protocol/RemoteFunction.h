@@ -55,6 +55,10 @@ enum class Parameter : std::uint8_t {
     PatternsIn,  // const uint8_t*        BYTES, for 16 clocks
 };
 
+// The texts of a target's information stand one behind the other, all of one size.
+inline constexpr std::uint32_t kInfoText = sizeof PelJtagTargetInfo::target_name;
+inline constexpr std::size_t kInfoTexts = offsetof(PelJtagTargetInfo, target_flags) / kInfoText;
+
 struct RemoteFunction {
     std::string_view name;
     std::array<Parameter, 12> parameters{};

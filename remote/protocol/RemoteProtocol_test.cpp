@@ -2,20 +2,13 @@
 
 #include <string>
 
-#include "remote/protocol/PacketWriter.h"
 #include "remote/protocol/RemoteFunction.h"
+#include "tests/remote/PacketText.h"
 
 namespace remote {
 namespace {
 
 using Failure = ArgumentReader::Failure;
-
-std::string sent(PacketWriter& writer) {
-    std::string bytes;
-    for (const auto part : writer.finish())
-        bytes.append(reinterpret_cast<const char*>(part.data()), part.size());
-    return bytes;
-}
 
 std::span<const std::uint8_t> asPacket(const std::string& bytes) {
     return {reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()};
@@ -33,17 +26,17 @@ TEST(PacketWriter, WritesWhatOtherClientsAndServersWrite) {
     PacketWriter writer;
     writer.beginRequest(7, 0x10000, "PelJtag_target_lock");
     writer.u32(60000);
-    EXPECT_EQ(sent(writer), fromHex("2d 00 00 00 07 00 00 00 00 00 01 00 14 00 00 00 ") +
-                                "PelJtag_target_lock" + fromHex("00 01 00 00 00 03 60 ea 00 00"));
+    EXPECT_EQ(joined(writer.finish()), fromHex("2d 00 00 00 07 00 00 00 00 00 01 00 14 00 00 00 ") +
+                                           "PelJtag_target_lock" + fromHex("00 01 00 00 00 03 60 ea 00 00"));
 
     writer.beginAnswer(7, 0x10000, PEL_PACKET_REPLY);
     writer.u32(0x80000000);
-    EXPECT_EQ(sent(writer),
+    EXPECT_EQ(joined(writer.finish()),
               fromHex("19 00 00 00 07 00 00 00 00 00 01 00 ff 00 00 00 01 00 00 00 03 00 00 00 80"));
 
     writer.beginAnswer(7, 1, PEL_MSG_ERROR);
     writer.text("no");
-    EXPECT_EQ(sent(writer),
+    EXPECT_EQ(joined(writer.finish()),
               fromHex("1c 00 00 00 07 00 00 00 01 00 00 00 00 01 00 00 01 00 00 00 02 03 00 00 00 6e 6f 00"));
 }
 
@@ -61,7 +54,7 @@ TEST(PacketWriter, CountsTheLengthsOfArraysInRequestsOnly) {
         writer.bytes({}, PEL_ARG_HASH_MAP);
         writer.bytes(bytes);
         writer.words(words);
-        const std::string packet = sent(writer);
+        const std::string packet = joined(writer.finish());
         const auto arguments =
             isRequest ? readRequest(asPacket(packet)).arguments : readAnswer(asPacket(packet)).arguments;
         EXPECT_EQ(arguments.count(), isRequest ? 6 : 4);
@@ -82,7 +75,7 @@ TEST(Packet, BringsEveryTypeOfArgument) {
     writer.text("");
     writer.text(nullptr);
     writer.borrowedBytes(asPacket(large), PEL_ARG_VECTOR);
-    const std::string packet = sent(writer);
+    const std::string packet = joined(writer.finish());
     EXPECT_EQ(packet.size(), writer.size());
 
     Request request = readRequest(asPacket(packet));
@@ -141,7 +134,7 @@ TEST(ArgumentReader, SaysWhatIsWrongWithAnArgument) {
 TEST(Request, EndsWithItsPacket) {
     PacketWriter writer;
     writer.beginRequest(7, 9, "name");
-    const std::string packet = sent(writer);
+    const std::string packet = joined(writer.finish());
     for (std::size_t size = 0; size < packet.size(); ++size) {
         const Request request = readRequest(asPacket(packet).first(size));
         EXPECT_TRUE(request.damaged) << size;

@@ -4,9 +4,10 @@
 #include <cstring>
 #include <string_view>
 
+#include "foundation/portability/Release.h"
+
 namespace {
 
-constexpr char kClientVersion[] = "12.1";
 constexpr unsigned kMostWrongPasswords = 5;
 
 // Takes equally long however much of the given text is right.
@@ -27,11 +28,12 @@ std::optional<std::string> Admission::refuse(ClientRecord& client, const char* p
         return "Server password is incorrect. Cannot open new session";
     }
     if (!version || !*version) {
-        return "Client version 7.x is not supported, by server version12.1. Cannot open new session.";
+        return "Client version 7.x is not supported, by server version" DORVEL_RELEASE
+               ". Cannot open new session.";
     }
-    if (std::strcmp(version, kClientVersion) != 0) {
-        return std::string("Client version '") + version + "' is not supported by Server version '" +
-               kClientVersion + "'. Cannot open new session";
+    if (std::strcmp(version, DORVEL_RELEASE) != 0) {
+        return std::string("Client version '") + version +
+               "' is not supported by Server version '" DORVEL_RELEASE "'. Cannot open new session";
     }
     if (isMultiClient_) return std::nullopt;
     for (const Owner& owner : owners_) {

@@ -9,6 +9,7 @@
 #include "engine/api/PelFpga.h"
 #include "engine/api/PelKnob.h"
 #include "engine/util/Pel_Util.h"
+#include "foundation/portability/Release.h"
 #include "remote/server/Pel_Server.h"
 
 using PelRT::Pel_Util;
@@ -51,7 +52,7 @@ void refuseOldClient(EngineCall&, Pel_Server& server) {
     server.sendMessage(
         kMessageOfOldClients,
         "Your client program needs to connect to different server. Client versions 7.1 and 8.1 are "
-        "not supported, by server version 12.1");
+        "not supported, by server version " DORVEL_RELEASE);
     throw CallRefusal("");
 }
 

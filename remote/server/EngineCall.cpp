@@ -8,6 +8,8 @@
 
 using remote::ArgumentReader;
 using remote::bytesOf;
+using remote::kInfoText;
+using remote::kInfoTexts;
 using remote::lengthOf;
 using enum remote::Parameter;
 
@@ -18,8 +20,6 @@ constexpr std::uint64_t kMostOutput = remote::kLargestPacket - 1000;  // what re
 // Each text of a list and of a map takes many times its bytes in memory.
 constexpr std::uint32_t kMostTexts = 100'000;
 constexpr std::uint64_t kLargestMap = 4'000'000;
-constexpr std::uint64_t kInfoText = sizeof PelJtagTargetInfo::target_name;
-constexpr std::uint64_t kInfoTexts = offsetof(PelJtagTargetInfo, target_flags) / kInfoText;
 
 }  // namespace
 

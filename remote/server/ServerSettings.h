@@ -4,11 +4,13 @@
 #include <cstdint>
 #include <string>
 
+#include "remote/protocol/Packet.h"
+
 class UT_CMDARGS;
 
 // What the command line and the environment ask of the server.
 struct ServerSettings {
-    std::uint16_t port = 50001;
+    std::uint16_t port = remote::kUsualPort;
     std::string password;  // empty: clients need none
     std::string logFile;   // empty: the server shows its notes on the standard output
     bool isMultiClient = false;

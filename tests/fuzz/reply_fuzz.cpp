@@ -4,19 +4,13 @@
 #include "engine/api/PelKnob.h"
 #include "platform/DynamicLibrary.h"
 #include "platform/Socket.h"
-#include "remote/protocol/PacketWriter.h"
 #include "tests/fuzz/formats.h"
+#include "tests/remote/PacketText.h"
 
 namespace {
 
 using platform::DynamicLibrary;
 using platform::kNoTimeout;
-
-std::string bytesOf(remote::PacketWriter& packet) {
-    std::string bytes;
-    for (const auto part : packet.finish()) bytes.append(part.begin(), part.end());
-    return bytes;
-}
 
 std::span<const std::uint8_t> asBytes(std::string_view text) {
     return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
@@ -36,7 +30,7 @@ void serveOnce(platform::ListeningSocket& listener, std::string answer) {
     packet.beginAnswer(sequence(), 0, remote::PEL_PACKET_REPLY);
     packet.u32(0);
     packet.u32(1);
-    const std::string session = bytesOf(packet);
+    const std::string session = joined(packet.finish());
     client.send(session.data(), session.size(), kNoTimeout);
 
     const std::uint32_t number = sequence();
@@ -104,26 +98,26 @@ std::vector<std::string> replySeeds() {
     packet.bytes(asBytes("name"));
     packet.u32(6);
     packet.bytes(asBytes("11"));
-    const std::string found = bytesOf(packet);
+    const std::string found = joined(packet.finish());
 
     packet.beginAnswer(0, 1, PEL_MSG_INFO);
     packet.text("message");
-    std::string configured = bytesOf(packet);
+    std::string configured = joined(packet.finish());
     packet.beginAnswer(0, 1, remote::PEL_PACKET_PROGRESS);
     for (const std::uint32_t value : {3, 2, 1}) packet.u32(value);
-    configured += bytesOf(packet);
+    configured += joined(packet.finish());
     reply(1);
     packet.u32(1);
-    configured += bytesOf(packet);
+    configured += joined(packet.finish());
 
     const std::uint32_t data[] = {1, 2, 3};
     reply(2);
     packet.words(data);
-    const std::string measured = bytesOf(packet);
+    const std::string measured = joined(packet.finish());
 
     reply(3);
     packet.bytes(asBytes({"a\0001\0b\0002\0", 8}), remote::PEL_ARG_HASH_MAP);
-    return {found, configured, measured, bytesOf(packet)};
+    return {found, configured, measured, joined(packet.finish())};
 }
 
 void readReply(std::string_view bytes, const char*) {

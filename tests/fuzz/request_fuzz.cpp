@@ -4,23 +4,15 @@
 
 #include "engine/jtag/recorder/RecordedTarget.h"
 #include "platform/TestFolder.h"
-#include "remote/protocol/PacketWriter.h"
 #include "remote/protocol/RemoteFunction.h"
 #include "remote/server/Pel_Server.h"
 #include "tests/fuzz/formats.h"
+#include "tests/remote/PacketText.h"
 
 namespace {
 
 constexpr std::uint32_t kSession = 0x5E55;  // stands for the session that the client has then
 constexpr std::size_t kSessionPlace = 8;
-
-std::string bytesOf(remote::PacketWriter& packet) {
-    std::string bytes;
-    for (const auto part : packet.finish()) {
-        bytes.append(reinterpret_cast<const char*>(part.data()), part.size());
-    }
-    return bytes;
-}
 
 // The server for one client, whose target takes everything. The client hears nothing.
 class LonelyServer : private Pel_ServerSocketIF {
@@ -38,19 +30,10 @@ public:
 private:
     void openSession() {
         cable_.isRecording = false;
-        remote::PacketWriter packet;
-        packet.beginRequest(1, 0, "PelJtag_session_create");
-        packet.u32(1);
-        packet.text("PELRT_SERVER_VERSION=12.1");
-        dispatch(bytesOf(packet));
+        dispatch(request(1, 0, "PelJtag_session_create", 1u, "PELRT_SERVER_VERSION=12.1"));
         if (client_.sessions.empty()) std::abort();
-
-        packet.beginRequest(1, client_.sessions[0], "PelJtag_target_open");
-        packet.text("recorder");
-        packet.u32(0);
-        packet.u32(1);
-        packet.text(cable_.argument().c_str());
-        dispatch(bytesOf(packet));
+        dispatch(request(1, client_.sessions[0], "PelJtag_target_open", "recorder", 0u, 1u,
+                         cable_.argument().c_str()));
     }
     void dispatch(const std::string& packet) {
         server_.dispatch({reinterpret_cast<const std::uint8_t*>(packet.data()), packet.size()}, client_);
@@ -130,7 +113,7 @@ std::vector<std::string> requestSeeds() {
         const bool needsSession = function.parameters[0] == remote::Parameter::Session;
         packet.beginRequest(1, needsSession ? kSession : 0, function.name);
         for (const remote::Parameter parameter : function.parameters) write(packet, parameter);
-        seeds.push_back(bytesOf(packet));
+        seeds.push_back(joined(packet.finish()));
     }
     return seeds;
 }

@@ -10,11 +10,8 @@ namespace {
 // The texts of a record end, whatever the server sent.
 std::uint32_t endTexts(std::uint32_t status, PelJtagTargetInfo* info) {
     if (!info || PELJTAG_FAILED(status)) return status;
-    for (char* text :
-         {info->target_name, info->plugin_name, info->fw_ver, info->driver_ver, info->plugin_ver,
-          info->vendor, info->frequency, info->port, info->full_name, info->target_uid, info->rawinfo}) {
-        text[sizeof info->target_name - 1] = 0;
-    }
+    char* const texts = reinterpret_cast<char*>(info);
+    for (std::size_t i = 1; i <= kInfoTexts; ++i) texts[i * kInfoText - 1] = 0;
     return status;
 }
 

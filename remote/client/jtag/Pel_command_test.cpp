@@ -115,8 +115,7 @@ TEST_F(PelCommand, RefusesRepliesThatDontFit) {
              exchange.packet.u32(0);
              exchange.packet.u32(1);
              exchange.packet.bytes({});
-             std::string bytes;
-             for (const auto part : exchange.packet.finish()) bytes.append(part.begin(), part.end());
+             std::string bytes = joined(exchange.packet.finish());
              bytes[bytes.size() - 4] = 4;
              exchange.sendBytes(bytes);
          }},

@@ -1,6 +1,5 @@
 #include "remote/client/jtag/RemoteCall.h"
 
-#include <cstddef>
 #include <optional>
 #include <string>
 
@@ -9,10 +8,6 @@
 
 namespace remote {
 namespace {
-
-// The texts of a target's information, each a field of this size.
-constexpr std::uint32_t kInfoText = sizeof PelJtagTargetInfo::target_name;
-constexpr std::size_t kInfoTexts = offsetof(PelJtagTargetInfo, target_flags) / kInfoText;
 
 // Turns the arguments of a C function into those of a call.
 class CallBuilder {
