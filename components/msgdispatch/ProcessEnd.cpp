@@ -32,7 +32,13 @@ void ProcessEnd::run() {
     if (!std::exchange(isRunning_, true)) toRun_ = functions_.size();
     while (toRun_ > 0) {
         --toRun_;
-        if (toRun_ < functions_.size()) functions_[toRun_]();  // an earlier one may have removed it
+        if (toRun_ >= functions_.size()) continue;  // an earlier one has removed it
+        try {
+            functions_[toRun_]();
+        } catch (...) {
+            isRunning_ = false;  // the process goes on
+            throw;
+        }
     }
     isRunning_ = false;
 }
