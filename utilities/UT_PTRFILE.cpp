@@ -1,7 +1,5 @@
 #include "utilities/UT_PTRFILE.h"
 
-#include <utility>
-
 #include "foundation/portability/Port_MsgManData.h"
 #include "utilities/detail/PointerNumbers.h"
 
@@ -38,8 +36,10 @@ void UT_PTRFILE::registerptr(void* number, void* address) {
     object.address = address;
     while (const std::size_t place = object.waiting) {
         WaitingField& waiting = fields_[place];
-        *std::exchange(waiting.field, nullptr) = address;
-        object.waiting = std::exchange(waiting.previous, std::exchange(freeField_, place));
+        *waiting.field = address;
+        object.waiting = waiting.previous;
+        waiting = {nullptr, freeField_};
+        freeField_ = place;
     }
 }
 
@@ -50,13 +50,11 @@ void UT_PTRFILE::fixptr(void** field) {
         *field = object.address;
         return;
     }
-    if (!freeField_) {
-        freeField_ = fields_.size();
-        fields_.emplace_back();
-    }
-    WaitingField& waiting = fields_[freeField_];
-    waiting.field = field;
-    object.waiting = std::exchange(freeField_, std::exchange(waiting.previous, object.waiting));
+    const std::size_t place = freeField_ ? freeField_ : fields_.size();
+    if (place == fields_.size()) fields_.emplace_back();
+    freeField_ = fields_[place].previous;
+    fields_[place] = {field, object.waiting};
+    object.waiting = place;
 }
 
 void* UT_PTRFILE::checkptrs() {
