@@ -58,8 +58,8 @@ public:
 
     // Notices within idle + probes × interval that the peer's machine is gone.
     void keepAlive(std::chrono::seconds idle, std::chrono::seconds interval, int probes);
-    // Ends the connection when the peer takes nothing of what was sent for so long. keepAlive() has no say
-    // then, and the system by itself gives up after a quarter of an hour only.
+    // Ends the connection when the peer takes nothing of what was sent for so long; keepAlive() has no say in
+    // that. At first, and with 0, the system gives up after a quarter of an hour.
     void limitUntaken(Timeout timeout);
 
     // For waiting on several things at once; stays owned by the socket.
