@@ -96,10 +96,19 @@ TEST_F(Modules, AreUnsupportedUnlessAskedFor) {
 }
 
 TEST_F(Modules, NameTheProblemOfADefinitionFile) {
+    const std::string problem = "Corrupt definition file <noise.acd>, did not find architecture name";
     testing::internal::CaptureStderr();
     EXPECT_FALSE(PM_SPEC("noise").isvalid(false));
-    EXPECT_THAT(testing::internal::GetCapturedStderr(),
-                testing::HasSubstr("Corrupt definition file <noise.acd>, did not find architecture name"));
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr(problem));
+
+    install("leaning", "noise", "K1=own");
+    testing::internal::CaptureStderr();
+    const PM_SPEC leaning("leaning");
+    const std::string told = testing::internal::GetCapturedStderr();
+    EXPECT_NE(told.find(problem), told.npos);
+    EXPECT_EQ(told.find(problem), told.rfind(problem)) << told;
+    EXPECT_EQ(leaning.get_num_friends(), 1);
+    EXPECT_EQ(leaning.get_defdata()->GetStringByKey("K1"), "own");
 }
 
 TEST_F(Modules, AreListedByWhatTheyDefine) {

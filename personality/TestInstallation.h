@@ -8,7 +8,7 @@
 #include <string>
 
 // For unit tests: an installation of their own instead of the real one. It has two folders: what stands in
-// "local" hides the same file of "base". One source of a test program includes this.
+// "local" hides the same file of "base". A test program has it as soon as one of its sources includes this.
 //
 // Libraries read where the installation is when they are loaded, so the program begins anew with it.
 namespace TestInstallation {

@@ -1,14 +1,11 @@
 #include "personality/detail/DeviceData.h"
 
-#include <map>
-
 #include "foundation/portability/Port_Env.h"
 #include "foundation/portability/Port_File.h"
 #include "foundation/portability/Port_FileName.h"
 #include "foundation/portability/UT_STATOBJ.h"
 #include "foundation/portability/UT_STR.h"
-#include "foundation/thread/Port_ThrGuard.h"
-#include "foundation/thread/Port_ThrMutex.h"
+#include "personality/detail/KeptRecords.h"
 #include "personality/detail/PMSpecImp.h"
 
 namespace {
@@ -24,20 +21,13 @@ public:
     template <class Open>
     StaticAcdRead findOrOpen(const std::string& key, Open open) {
         if (!shares_) return open();
-        {
-            const Port_ThrGuard guard(mutex_);
-            const auto found = readers_.find(key);
-            if (found != readers_.end()) return found->second;
-        }
-        const StaticAcdRead reader = open();
-        const Port_ThrGuard guard(mutex_);
-        return readers_.emplace(key, reader).first->second;
+        if (const auto kept = readers_.find(key)) return *kept;
+        return *readers_.keep(key, std::make_shared<StaticAcdRead>(open()));
     }
 
 private:
     const bool shares_;  // false with PM_DEVKEY_CACHE=NO
-    Port_ThrMutex mutex_;
-    std::map<std::string, StaticAcdRead> readers_;
+    KeptRecords<StaticAcdRead> readers_;
 };
 
 PM_INTDEVKEY_MGR& cache() {
