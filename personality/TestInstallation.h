@@ -10,7 +10,8 @@
 // For unit tests: an installation of their own instead of the real one. It has two folders: what stands in
 // "local" hides the same file of "base". A test program has it as soon as one of its sources includes this.
 //
-// Libraries read where the installation is when they are loaded, so the program begins anew with it.
+// Libraries read where the installation is when they are loaded, so the program begins anew with it. They also
+// keep what they have read: each test runs in a process of its own, as ctest does it.
 namespace TestInstallation {
 
 constexpr char kVariable[] = "DORVEL_TEST_INSTALLATION";
