@@ -1,6 +1,6 @@
 # dorvel_library and dorvel_program: one call declares a folder's library or program, its unit
 # tests and its benchmarks. What stands in the folder belongs to it: NAME.cpp is source,
-# NAME_test.cpp goes into <target>_tests, NAME_bench.cpp into <target>_bench.
+# NAME_test.cpp goes into <target>_tests, NAME_bench.cpp is a program of its own.
 include(GoogleTest)
 enable_testing()
 
@@ -115,11 +115,14 @@ function(dorvel_tests name libraries)
     target_link_libraries(${name}_tests PRIVATE ${libraries} GTest::gmock GTest::gtest_main Threads::Threads)
     dorvel_discover_tests(${name}_tests)
   endif()
-  if(benches)
-    add_executable(${name}_bench ${benches})
-    target_link_libraries(${name}_bench PRIVATE ${libraries} benchmark::benchmark_main Threads::Threads)
-    set_target_properties(${name}_bench PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bench)
-  endif()
+  file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+  foreach(bench IN LISTS benches)
+    get_filename_component(program ${bench} NAME_WE)
+    add_executable(${program} ${bench})
+    target_link_libraries(${program} PRIVATE ${libraries} BenchmarkMain Threads::Threads)
+    set_target_properties(${program} PROPERTIES
+      RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/benchmarks/${folder})
+  endforeach()
 endfunction()
 
 function(dorvel_discover_tests target)

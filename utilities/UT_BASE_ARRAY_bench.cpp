@@ -24,6 +24,15 @@ public:
 using InOnePiece = Numbers<UT_DARRAY, void*>;
 using InBlocks = Numbers<UT_BARRAY, void**>;
 
+void appendToVector(benchmark::State& state) {
+    for (auto _ : state) {
+        std::vector<int> numbers;
+        for (int i = 0; i < state.range(); ++i) numbers.push_back(i);
+        benchmark::DoNotOptimize(numbers.data());
+    }
+}
+BENCHMARK(appendToVector)->Name("yardstick: append to a vector")->Arg(kElements);
+
 template <class Array>
 void append(benchmark::State& state) {
     for (auto _ : state) {
@@ -35,15 +44,6 @@ void append(benchmark::State& state) {
 BENCHMARK(append<InOnePiece>)->Arg(kElements / 2)->Arg(kElements);
 BENCHMARK(append<InBlocks>)->Arg(kElements / 2)->Arg(kElements);
 
-void appendToVector(benchmark::State& state) {
-    for (auto _ : state) {
-        std::vector<int> numbers;
-        for (int i = 0; i < state.range(); ++i) numbers.push_back(i);
-        benchmark::DoNotOptimize(numbers.data());
-    }
-}
-BENCHMARK(appendToVector)->Name("yardstick: append to a vector")->Arg(kElements);
-
 // Of one value with the exception of one element, or all different.
 template <class Add>
 void fill(benchmark::State& state, Add add) {
@@ -51,6 +51,17 @@ void fill(benchmark::State& state, Add add) {
     const int count = static_cast<int>(state.range());
     for (int i = 0; i < count; ++i) add(state.range(1) ? static_cast<int>(random()) : i != count / 2);
 }
+
+void sortVector(benchmark::State& state) {
+    for (auto _ : state) {
+        state.PauseTiming();
+        std::vector<int> numbers;
+        fill(state, [&](int number) { numbers.push_back(number); });
+        state.ResumeTiming();
+        std::ranges::stable_sort(numbers);
+    }
+}
+BENCHMARK(sortVector)->Name("yardstick: sort a vector")->Args({kElements, 1});
 
 template <class Array>
 void sort(benchmark::State& state) {
@@ -69,16 +80,5 @@ void sort(benchmark::State& state) {
 }
 BENCHMARK(sort<InOnePiece>)->ArgNames({"", "mixed"})->ArgsProduct({{kElements / 2, kElements}, {0, 1}});
 BENCHMARK(sort<InBlocks>)->ArgNames({"", "mixed"})->Args({kElements, 1});
-
-void sortVector(benchmark::State& state) {
-    for (auto _ : state) {
-        state.PauseTiming();
-        std::vector<int> numbers;
-        fill(state, [&](int number) { numbers.push_back(number); });
-        state.ResumeTiming();
-        std::ranges::stable_sort(numbers);
-    }
-}
-BENCHMARK(sortVector)->Name("yardstick: sort a vector")->Args({kElements, 1});
 
 }  // namespace

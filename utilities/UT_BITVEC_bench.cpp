@@ -7,15 +7,6 @@
 
 namespace {
 
-void append(benchmark::State& state) {
-    for (auto _ : state) {
-        UT_BITVEC bits(0);
-        for (unsigned i = 0; i < state.range(0); ++i) bits.set(i);
-        benchmark::DoNotOptimize(bits);
-    }
-}
-BENCHMARK(append)->Arg(1'000'000)->Arg(2'000'000)->Arg(3'000'000)->Unit(benchmark::kMillisecond);
-
 void appendToVector(benchmark::State& state) {
     for (auto _ : state) {
         std::vector<bool> bits;
@@ -27,5 +18,14 @@ BENCHMARK(appendToVector)
     ->Name("yardstick: std::vector<bool>")
     ->Arg(3'000'000)
     ->Unit(benchmark::kMillisecond);
+
+void append(benchmark::State& state) {
+    for (auto _ : state) {
+        UT_BITVEC bits(0);
+        for (unsigned i = 0; i < state.range(0); ++i) bits.set(i);
+        benchmark::DoNotOptimize(bits);
+    }
+}
+BENCHMARK(append)->Arg(1'000'000)->Arg(2'000'000)->Arg(3'000'000)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -9,6 +9,15 @@ namespace {
 
 constexpr int kElements = 1'000'000;
 
+void appendToVector(benchmark::State& state) {
+    for (auto _ : state) {
+        std::vector<void*> vector;
+        for (int i = 0; i < kElements; ++i) vector.push_back(&state);
+        benchmark::DoNotOptimize(vector.data());
+    }
+}
+BENCHMARK(appendToVector)->Name("yardstick: append to a vector");
+
 void appendToList(benchmark::State& state) {
     for (auto _ : state) {
         UT_BLIST list(static_cast<std::uint16_t>(state.range(1)));
@@ -26,14 +35,5 @@ void walkList(benchmark::State& state) {
     }
 }
 BENCHMARK(walkList);
-
-void appendToVector(benchmark::State& state) {
-    for (auto _ : state) {
-        std::vector<void*> vector;
-        for (int i = 0; i < kElements; ++i) vector.push_back(&state);
-        benchmark::DoNotOptimize(vector.data());
-    }
-}
-BENCHMARK(appendToVector)->Name("yardstick: append to a vector");
 
 }  // namespace

@@ -23,14 +23,6 @@ int compare(void* data, const char* key) {
     return UT_STR::Compare(key, static_cast<char*>(data));
 }
 
-void fillTree(benchmark::State& state) {
-    for (auto _ : state) {
-        UT_BTR_TREE tree(compare);
-        for (const std::string& key : keys()) *tree.add(key.c_str()) = const_cast<char*>(key.c_str());
-    }
-}
-BENCHMARK(fillTree);
-
 void fillMap(benchmark::State& state) {
     const auto before = [](const char* a, const char* b) { return UT_STR::Compare(a, b) < 0; };
     for (auto _ : state) {
@@ -39,5 +31,13 @@ void fillMap(benchmark::State& state) {
     }
 }
 BENCHMARK(fillMap)->Name("yardstick: fill a map");
+
+void fillTree(benchmark::State& state) {
+    for (auto _ : state) {
+        UT_BTR_TREE tree(compare);
+        for (const std::string& key : keys()) *tree.add(key.c_str()) = const_cast<char*>(key.c_str());
+    }
+}
+BENCHMARK(fillTree);
 
 }  // namespace

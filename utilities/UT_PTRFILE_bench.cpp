@@ -26,6 +26,17 @@ void write(const std::string& path, std::size_t count) {
     }
 }
 
+void readNumbers(benchmark::State& state) {
+    const platform::TestFolder folder;
+    write(folder / "file", kObjects);
+    for (auto _ : state) {
+        Port::Stream* const file = Port::File::open(folder / "file", Port::Stream::Read, false);
+        for (int i = 0; i < 3 * kObjects; ++i) benchmark::DoNotOptimize(file->readuint32());
+        Port::File::close(file);
+    }
+}
+BENCHMARK(readNumbers)->Name("yardstick: read the numbers alone");
+
 void writeObjects(benchmark::State& state) {
     const platform::TestFolder folder;
     for (auto _ : state) write(folder / "file", static_cast<std::size_t>(state.range()));
@@ -53,16 +64,5 @@ void readObjects(benchmark::State& state) {
     }
 }
 BENCHMARK(readObjects)->Arg(kObjects / 4)->Arg(kObjects / 2)->Arg(kObjects);
-
-void readNumbers(benchmark::State& state) {
-    const platform::TestFolder folder;
-    write(folder / "file", kObjects);
-    for (auto _ : state) {
-        Port::Stream* const file = Port::File::open(folder / "file", Port::Stream::Read, false);
-        for (int i = 0; i < 3 * kObjects; ++i) benchmark::DoNotOptimize(file->readuint32());
-        Port::File::close(file);
-    }
-}
-BENCHMARK(readNumbers)->Name("yardstick: read the numbers alone");
 
 }  // namespace

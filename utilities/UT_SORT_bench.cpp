@@ -31,10 +31,10 @@ void sort(benchmark::State& state, void (*sortAll)(Numbers&)) {
         benchmark::DoNotOptimize(numbers);
     }
 }
-BENCHMARK_CAPTURE(sort, records, sortRecords)->Arg(500'000)->Arg(1'000'000)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(sort, std, [](Numbers& numbers) { std::ranges::sort(numbers); })
     ->Name("yardstick: std::sort")
     ->Arg(1'000'000)
     ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(sort, records, sortRecords)->Arg(500'000)->Arg(1'000'000)->Unit(benchmark::kMillisecond);
 
 }  // namespace

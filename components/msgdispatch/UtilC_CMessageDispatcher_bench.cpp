@@ -51,7 +51,7 @@ void warn(int number) {
     PORT_MESSAGE("Bench").issueWarning("File %s has no line %d.", "a.txt", number);
 }
 
-void Yardstick_fprintf(benchmark::State& state) {
+void yardstickFprintf(benchmark::State& state) {
     std::FILE* const nowhere = std::fopen("/dev/null", "w");
     int number = 0;
     for (auto _ : state) {
@@ -60,7 +60,7 @@ void Yardstick_fprintf(benchmark::State& state) {
     }
     std::fclose(nowhere);
 }
-BENCHMARK(Yardstick_fprintf);
+BENCHMARK(yardstickFprintf);
 
 void Warning(benchmark::State& state) {
     const Dispatcher dispatcher;

@@ -15,12 +15,12 @@ std::string statisticsOf(int programs) {
     return text;
 }
 
-void Yardstick_write(benchmark::State& state) {
+void yardstickWrite(benchmark::State& state) {
     const platform::TestFolder folder;
     const std::string text = statisticsOf(100);
     for (auto _ : state) std::ofstream(folder / "file") << text;
 }
-BENCHMARK(Yardstick_write)->Unit(benchmark::kMicrosecond);
+BENCHMARK(yardstickWrite)->Unit(benchmark::kMicrosecond);
 
 void StartAndFinish(benchmark::State& state) {
     const platform::TestFolder user;

@@ -36,7 +36,7 @@ struct Lab {
     board::Server server{board, 0, {.vectorBytes = kVector}, nullptr};
 };
 
-void sendsTheSamePackets(benchmark::State& state) {
+void yardstickSameShifts(benchmark::State& state) {
     const std::vector<std::uint8_t> tms(kPacketBytes);
     std::vector<std::uint8_t> tdo(kPacketBytes);
     for (auto _ : state) {
@@ -59,7 +59,7 @@ void sendsTheSamePackets(benchmark::State& state) {
     }
     state.SetBytesProcessed(state.iterations() * static_cast<std::int64_t>(design().size()));
 }
-BENCHMARK(sendsTheSamePackets)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(yardstickSameShifts)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 void configureDevice(benchmark::State& state) {
     for (auto _ : state) {

@@ -6,15 +6,15 @@
 
 namespace {
 
+void yardstickAtomic(benchmark::State& state) {
+    static std::atomic<int> value = 0;
+    for (auto _ : state) benchmark::DoNotOptimize(value.load());
+}
+BENCHMARK(yardstickAtomic);
+
 void CheckHalt(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(Port_Halt::CheckHalt());
 }
 BENCHMARK(CheckHalt);
-
-void Yardstick_atomic(benchmark::State& state) {
-    static std::atomic<int> value = 0;
-    for (auto _ : state) benchmark::DoNotOptimize(value.load());
-}
-BENCHMARK(Yardstick_atomic);
 
 }  // namespace

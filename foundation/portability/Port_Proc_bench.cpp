@@ -28,16 +28,7 @@ private:
     std::size_t* count_;
 };
 
-void ReadOutput(benchmark::State& state) {
-    std::size_t count = 0;
-    for (auto _ : state) {
-        Port::Process().Run(kPrinter.c_str(), std::make_unique<Counter>(&count), 200, true, true, false);
-    }
-    state.SetBytesProcessed(static_cast<std::int64_t>(count));
-}
-BENCHMARK(ReadOutput)->Unit(benchmark::kMillisecond)->UseRealTime();
-
-void Yardstick_popen(benchmark::State& state) {
+void yardstickPopen(benchmark::State& state) {
     const auto buffer = std::make_unique<char[]>(1 << 20);
     std::size_t count = 0;
     for (auto _ : state) {
@@ -47,7 +38,29 @@ void Yardstick_popen(benchmark::State& state) {
     }
     state.SetBytesProcessed(static_cast<std::int64_t>(count));
 }
-BENCHMARK(Yardstick_popen)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(yardstickPopen)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+void ReadOutput(benchmark::State& state) {
+    std::size_t count = 0;
+    for (auto _ : state) {
+        Port::Process().Run(kPrinter.c_str(), std::make_unique<Counter>(&count), 200, true, true, false);
+    }
+    state.SetBytesProcessed(static_cast<std::int64_t>(count));
+}
+BENCHMARK(ReadOutput)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+void yardstickPosixSpawn(benchmark::State& state) {
+    char program[] = "true";
+    char* const command[] = {program, nullptr};
+    for (auto _ : state) {
+        pid_t id;
+        ::posix_spawnp(&id, program, nullptr, nullptr, command, environ);
+        state.PauseTiming();
+        ::waitpid(id, nullptr, 0);
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(yardstickPosixSpawn)->Unit(benchmark::kMicrosecond)->UseRealTime();
 
 void StartInBackground(benchmark::State& state) {
     const char* const command[] = {"true"};
@@ -60,18 +73,5 @@ void StartInBackground(benchmark::State& state) {
     }
 }
 BENCHMARK(StartInBackground)->Unit(benchmark::kMicrosecond)->UseRealTime();
-
-void Yardstick_posix_spawn(benchmark::State& state) {
-    char program[] = "true";
-    char* const command[] = {program, nullptr};
-    for (auto _ : state) {
-        pid_t id;
-        ::posix_spawnp(&id, program, nullptr, nullptr, command, environ);
-        state.PauseTiming();
-        ::waitpid(id, nullptr, 0);
-        state.ResumeTiming();
-    }
-}
-BENCHMARK(Yardstick_posix_spawn)->Unit(benchmark::kMicrosecond)->UseRealTime();
 
 }  // namespace

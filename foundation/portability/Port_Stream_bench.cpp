@@ -24,7 +24,7 @@ private:
     char path_[32] = "/tmp/stream.XXXXXX";
 };
 
-void Yardstick_fwrite(benchmark::State& state) {
+void yardstickFwrite(benchmark::State& state) {
     const File file;
     for (auto _ : state) {
         std::FILE* const out = std::fopen(file.path(), "wb");
@@ -32,7 +32,7 @@ void Yardstick_fwrite(benchmark::State& state) {
         std::fclose(out);
     }
 }
-BENCHMARK(Yardstick_fwrite)->Unit(benchmark::kMillisecond);
+BENCHMARK(yardstickFwrite)->Unit(benchmark::kMillisecond);
 
 void WriteInt32(benchmark::State& state) {
     const File file;
@@ -43,7 +43,7 @@ void WriteInt32(benchmark::State& state) {
 }
 BENCHMARK(WriteInt32)->Unit(benchmark::kMillisecond);
 
-void Yardstick_fread(benchmark::State& state) {
+void yardstickFread(benchmark::State& state) {
     const File file;
     ::truncate(file.path(), kNumbers * 4) == 0 ? void() : std::abort();
     for (auto _ : state) {
@@ -52,7 +52,7 @@ void Yardstick_fread(benchmark::State& state) {
         std::fclose(in);
     }
 }
-BENCHMARK(Yardstick_fread)->Unit(benchmark::kMillisecond);
+BENCHMARK(yardstickFread)->Unit(benchmark::kMillisecond);
 
 void ReadInt32(benchmark::State& state) {
     const File file;
@@ -72,14 +72,14 @@ public:
     }
 };
 
-void Yardstick_getline(benchmark::State& state) {
+void yardstickGetline(benchmark::State& state) {
     const Lines lines;
     for (auto _ : state) {
         std::ifstream file(lines.path());
         for (std::string line; std::getline(file, line);) benchmark::DoNotOptimize(line);
     }
 }
-BENCHMARK(Yardstick_getline)->Unit(benchmark::kMillisecond);
+BENCHMARK(yardstickGetline)->Unit(benchmark::kMillisecond);
 
 void ReadLine(benchmark::State& state) {
     const Lines lines;

@@ -17,8 +17,8 @@ void copy(benchmark::State& state) {
         benchmark::DoNotOptimize(copy);
     }
 }
-BENCHMARK_TEMPLATE(copy, SharedString)->Arg(0)->Arg(10)->Arg(1'000'000);
 BENCHMARK_TEMPLATE(copy, std::string)->Name("yardstick: copy<std::string>")->Arg(0);
+BENCHMARK_TEMPLATE(copy, SharedString)->Arg(0)->Arg(10)->Arg(1'000'000);
 
 template <class String>
 void appendCharacters(benchmark::State& state) {
@@ -29,15 +29,15 @@ void appendCharacters(benchmark::State& state) {
     }
     state.SetItemsProcessed(state.iterations() * state.range(0));
 }
-BENCHMARK_TEMPLATE(appendCharacters, SharedString)->Arg(30)->Arg(1000)->Arg(1'000'000);
 BENCHMARK_TEMPLATE(appendCharacters, std::string)
     ->Name("yardstick: appendCharacters<std::string>")
     ->Arg(30)
     ->Arg(1000)
     ->Arg(1'000'000);
+BENCHMARK_TEMPLATE(appendCharacters, SharedString)->Arg(30)->Arg(1000)->Arg(1'000'000);
 
 // Last, as the process counts with locked instructions once it has had a second thread.
-BENCHMARK_TEMPLATE(copy, SharedString)->Arg(1'000'000)->Threads(2);
 BENCHMARK_TEMPLATE(copy, std::string)->Name("yardstick: copy<std::string>")->Arg(100)->Threads(2);
+BENCHMARK_TEMPLATE(copy, SharedString)->Arg(1'000'000)->Threads(2);
 
 }  // namespace

@@ -28,7 +28,7 @@ private:
     char path_[32] = "/tmp/encode.XXXXXX";
 };
 
-void Yardstick_readWholeFile(benchmark::State& state) {
+void yardstickReadWholeFile(benchmark::State& state) {
     const File file(false);
     for (auto _ : state) {
         std::FILE* const in = std::fopen(file.path(), "rb");
@@ -37,7 +37,7 @@ void Yardstick_readWholeFile(benchmark::State& state) {
         std::fclose(in);
     }
 }
-BENCHMARK(Yardstick_readWholeFile)->Unit(benchmark::kMillisecond);
+BENCHMARK(yardstickReadWholeFile)->Unit(benchmark::kMillisecond);
 
 void LoadWholeFile(benchmark::State& state) {
     const File file(state.range(0) != 0);

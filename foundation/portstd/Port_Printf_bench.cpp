@@ -14,12 +14,11 @@ void compare(const char* name, const char* format, Arguments... arguments) {
         char buffer[256];
         for (auto _ : state) benchmark::DoNotOptimize(print(buffer, sizeof buffer, format, arguments...));
     };
-    const std::string title(name);
-    benchmark::RegisterBenchmark((title + "/portable").c_str(), [=](auto& state) {
-        run(state, [](auto... all) { return Port::snprintf(all...); });
-    });
-    benchmark::RegisterBenchmark((title + "/snprintf").c_str(), [=](auto& state) {
+    benchmark::RegisterBenchmark("yardstick: snprintf", [=](auto& state) {
         run(state, [](auto... all) { return std::snprintf(all...); });
+    });
+    benchmark::RegisterBenchmark(name, [=](auto& state) {
+        run(state, [](auto... all) { return Port::snprintf(all...); });
     });
 }
 

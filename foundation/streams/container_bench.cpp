@@ -55,7 +55,7 @@ std::vector<std::vector<unsigned char>> packedBlocks() {
     return blocks;
 }
 
-void Yardstick_Inflate(benchmark::State& state) {
+void yardstickInflate(benchmark::State& state) {
     const bool deciphers = state.range(0) != 0;
     const auto blocks = packedBlocks();
     std::vector<unsigned char> plain(kBlock);
@@ -77,7 +77,7 @@ void Yardstick_Inflate(benchmark::State& state) {
     EVP_CIPHER_CTX_free(cipher);
     state.SetBytesProcessed(static_cast<std::int64_t>(state.iterations() * text().size()));
 }
-BENCHMARK(Yardstick_Inflate)->ArgName("aes")->Arg(0)->Arg(1);
+BENCHMARK(yardstickInflate)->ArgName("aes")->Arg(0)->Arg(1);
 
 template <class Version>
 void Read(benchmark::State& state) {
@@ -93,16 +93,7 @@ void Read(benchmark::State& state) {
 BENCHMARK(Read<dp_version37>);
 BENCHMARK(Read<dp_version64>);
 
-// One byte from anywhere costs one block.
-void Seek(benchmark::State& state) {
-    const File file{dp_version37(std::ios::trunc)};
-    filtering_stream<input> stream(file.path(), dp_autodetect(std::ios::in));
-    std::minstd_rand random;
-    for (auto _ : state) benchmark::DoNotOptimize(stream.seekg(random() % text().size()).get());
-}
-BENCHMARK(Seek);
-
-void Yardstick_InflateOneBlock(benchmark::State& state) {
+void yardstickInflateOneBlock(benchmark::State& state) {
     const auto blocks = packedBlocks();
     std::vector<unsigned char> plain(kBlock);
     std::minstd_rand random;
@@ -113,6 +104,15 @@ void Yardstick_InflateOneBlock(benchmark::State& state) {
         benchmark::DoNotOptimize(plain.data());
     }
 }
-BENCHMARK(Yardstick_InflateOneBlock);
+BENCHMARK(yardstickInflateOneBlock);
+
+// One byte from anywhere costs one block.
+void Seek(benchmark::State& state) {
+    const File file{dp_version37(std::ios::trunc)};
+    filtering_stream<input> stream(file.path(), dp_autodetect(std::ios::in));
+    std::minstd_rand random;
+    for (auto _ : state) benchmark::DoNotOptimize(stream.seekg(random() % text().size()).get());
+}
+BENCHMARK(Seek);
 
 }  // namespace

@@ -18,9 +18,9 @@ void lockAndUnlock(benchmark::State& state) {
         lock.unlock();
     }
 }
+BENCHMARK(lockAndUnlock<std::mutex>)->Name("yardstick: std::mutex");
 BENCHMARK(lockAndUnlock<Port_ThrMutex>);
-BENCHMARK(lockAndUnlock<std::mutex>);
+BENCHMARK(lockAndUnlock<std::recursive_mutex>)->Name("yardstick: std::recursive_mutex");
 BENCHMARK(lockAndUnlock<Port_ThrRecursiveLock>);
-BENCHMARK(lockAndUnlock<std::recursive_mutex>);
 
 }  // namespace

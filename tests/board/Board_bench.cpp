@@ -44,6 +44,17 @@ bool hasDesign(Board& board) {
     return board.device(0).configuration()->frames().word(kFrames - 1, 0) == sampleWord(kFrames - 1, 0);
 }
 
+// The same bytes copied.
+void yardstickCopy(benchmark::State& state) {
+    std::vector<std::uint8_t> copy(designBits().size());
+    for (auto _ : state) {
+        std::memcpy(copy.data(), designBits().data(), copy.size());
+        benchmark::DoNotOptimize(copy.data());
+    }
+    state.SetBytesProcessed(state.iterations() * static_cast<std::int64_t>(copy.size()));
+}
+BENCHMARK(yardstickCopy)->Unit(benchmark::kMillisecond);
+
 void LoadsADesign(benchmark::State& state) {
     const std::vector<std::uint8_t>& tdi = designBits();
     const std::vector<std::uint8_t> tms(tdi.size());
@@ -57,17 +68,6 @@ void LoadsADesign(benchmark::State& state) {
     state.SetBytesProcessed(state.iterations() * static_cast<std::int64_t>(tdi.size()));
 }
 BENCHMARK(LoadsADesign)->Unit(benchmark::kMillisecond);
-
-// The yardstick: the same bytes copied.
-void CopiesTheDesign(benchmark::State& state) {
-    std::vector<std::uint8_t> copy(designBits().size());
-    for (auto _ : state) {
-        std::memcpy(copy.data(), designBits().data(), copy.size());
-        benchmark::DoNotOptimize(copy.data());
-    }
-    state.SetBytesProcessed(state.iterations() * static_cast<std::int64_t>(copy.size()));
-}
-BENCHMARK(CopiesTheDesign)->Unit(benchmark::kMillisecond);
 
 constexpr std::uint32_t kVector = 64 << 10;
 
@@ -90,20 +90,8 @@ bool sendDesign(platform::Socket& socket) {
     return true;
 }
 
-void LoadsADesignOverTcp(benchmark::State& state) {
-    for (auto _ : state) {
-        Board board({.devices = {*findDeviceType("4tlx25")}});
-        prepare(board);
-        const Server server(board, 0, {.vectorBytes = kVector}, nullptr);
-        platform::Socket socket = platform::Socket::connect("127.0.0.1", server.port(), kPatience);
-        if (!sendDesign(socket) || !hasDesign(board)) state.SkipWithError("the frames did not arrive");
-    }
-    state.SetBytesProcessed(state.iterations() * static_cast<std::int64_t>(designBits().size()));
-}
-BENCHMARK(LoadsADesignOverTcp)->Unit(benchmark::kMillisecond)->UseRealTime();
-
-// The yardstick: a peer that takes and gives as many bytes and does nothing with them.
-void ExchangesTheSameBytes(benchmark::State& state) {
+// A peer that takes and gives as many bytes and does nothing with them.
+void yardstickExchange(benchmark::State& state) {
     for (auto _ : state) {
         platform::ListeningSocket listener =
             platform::ListeningSocket::open(0, platform::ListeningSocket::Peers::ThisMachine);
@@ -126,7 +114,19 @@ void ExchangesTheSameBytes(benchmark::State& state) {
     }
     state.SetBytesProcessed(state.iterations() * static_cast<std::int64_t>(designBits().size()));
 }
-BENCHMARK(ExchangesTheSameBytes)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(yardstickExchange)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+void LoadsADesignOverTcp(benchmark::State& state) {
+    for (auto _ : state) {
+        Board board({.devices = {*findDeviceType("4tlx25")}});
+        prepare(board);
+        const Server server(board, 0, {.vectorBytes = kVector}, nullptr);
+        platform::Socket socket = platform::Socket::connect("127.0.0.1", server.port(), kPatience);
+        if (!sendDesign(socket) || !hasDesign(board)) state.SkipWithError("the frames did not arrive");
+    }
+    state.SetBytesProcessed(state.iterations() * static_cast<std::int64_t>(designBits().size()));
+}
+BENCHMARK(LoadsADesignOverTcp)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 }  // namespace
 }  // namespace board

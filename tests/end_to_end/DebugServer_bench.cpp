@@ -86,10 +86,10 @@ void yardstick(benchmark::State& state, std::size_t size) {
     for (auto _ : state) peer.call(bytes);
 }
 
+BENCHMARK_CAPTURE(yardstick, smallCall, kRequest)->UseRealTime();
 BENCHMARK(smallCall)->UseRealTime();
 BENCHMARK(callWithMessage)->UseRealTime();
-BENCHMARK_CAPTURE(yardstick, smallCall, kRequest)->UseRealTime();
-BENCHMARK(configuration)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(yardstick, configuration, kConfiguration)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(configuration)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace

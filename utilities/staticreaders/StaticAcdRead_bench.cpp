@@ -30,6 +30,15 @@ const std::string& mixed() {
     return path;
 }
 
+void lines(benchmark::State& state) {
+    for (auto _ : state) {
+        std::ifstream stream(ordered());
+        std::string line;
+        while (std::getline(stream, line)) benchmark::DoNotOptimize(line.data());
+    }
+}
+BENCHMARK(lines)->Name("yardstick: read by lines");
+
 void open(benchmark::State& state, const std::string& file, bool shared) {
     for (auto _ : state) {
         const StaticAcdRead reader(file.c_str(), nullptr, nullptr, false, false, shared);
@@ -51,14 +60,5 @@ void openShared(benchmark::State& state) {
     open(state, ordered(), true);
 }
 BENCHMARK(openShared);
-
-void lines(benchmark::State& state) {
-    for (auto _ : state) {
-        std::ifstream stream(ordered());
-        std::string line;
-        while (std::getline(stream, line)) benchmark::DoNotOptimize(line.data());
-    }
-}
-BENCHMARK(lines)->Name("yardstick: read by lines");
 
 }  // namespace

@@ -52,7 +52,7 @@ Pel_ByteBuffer copy(std::span<const std::uint8_t> file) {
     return {file.data(), file.size(), 0, 0};
 }
 
-BENCHMARK_CAPTURE(reads, copyAsYardstick, bitFile(), copy)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(reads, copy, bitFile(), copy)->Name("yardstick: copy")->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(reads, bitFile, bitFile(), readBitFile)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(reads, mcsFile, mcsFile(), [](std::span<const std::uint8_t> file) {
     return readMcsFile(file, kBytes);

@@ -1,0 +1,76 @@
+// The program around the benchmarks of every folder. It tells of each how many times as long as its yardstick it
+// took. A yardstick is a benchmark whose name begins with that word; it measures those that follow it, up to the
+// next one. Where there are several in a row, the one with the same arguments counts.
+#include <benchmark/benchmark.h>
+
+#include <cstdio>
+#include <map>
+#include <string>
+
+namespace {
+
+class Reporter : public benchmark::ConsoleReporter {
+public:
+    Reporter() : ConsoleReporter(OO_None) {}
+
+    // The machine is not what counts.
+    bool ReportContext(const Context& context) override {
+        name_field_width_ = context.name_field_width;
+        return true;
+    }
+
+    void ReportRuns(const std::vector<Run>& runs) override {
+        std::vector<Run> shown = runs;
+        for (Run& run : shown) {
+            if (run.error_occurred || run.aggregate_unit == benchmark::kPercentage) continue;
+            if (isYardstick(run)) {
+                remember(run);
+            } else {
+                compare(run);
+            }
+        }
+        ConsoleReporter::ReportRuns(shown);
+    }
+
+private:
+    static bool isYardstick(const Run& run) {
+        return run.run_name.function_name.starts_with("yardstick");
+    }
+
+    // Seconds of one round.
+    static double timeOf(const Run& run) {
+        const bool byTheClock = !run.run_name.time_type.empty();
+        const double time = byTheClock ? run.GetAdjustedRealTime() : run.GetAdjustedCPUTime();
+        return time / benchmark::GetTimeUnitMultiplier(run.time_unit);
+    }
+
+    void remember(const Run& run) {
+        if (measured_) yardsticks_.clear();
+        measured_ = false;
+        yardsticks_[run.run_name.args + run.aggregate_name] = last_ = timeOf(run);
+    }
+
+    void compare(Run& run) {
+        measured_ = true;
+        if (yardsticks_.empty()) return;
+        const auto same = yardsticks_.find(run.run_name.args + run.aggregate_name);
+        char ratio[40];
+        std::snprintf(ratio, sizeof ratio, "%.2f x yardstick",
+                      timeOf(run) / (same == yardsticks_.end() ? last_ : same->second));
+        run.report_label += (run.report_label.empty() ? "" : ", ") + std::string(ratio);
+    }
+
+    std::map<std::string, double> yardsticks_;  // their times by their arguments
+    double last_ = 0;
+    bool measured_ = false;
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    benchmark::Initialize(&argc, argv);
+    if (benchmark::ReportUnrecognizedArguments(argc, argv)) return 1;
+    Reporter reporter;
+    benchmark::RunSpecifiedBenchmarks(&reporter);
+    benchmark::Shutdown();
+}
