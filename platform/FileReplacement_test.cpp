@@ -1,11 +1,11 @@
 #include "platform/FileReplacement.h"
 
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 
 #include <cerrno>
-#include <csignal>
+#include <filesystem>
 
+#include "platform/TestDisk.h"
 #include "platform/TestFolder.h"
 
 namespace platform {
@@ -28,24 +28,24 @@ TEST_F(FileReplacementTest, ShowsTheNewFileOnlyAfterTheCommit) {
 }
 
 TEST_F(FileReplacementTest, LeavesTheOldFileWhenTheDiskIsFull) {
-    rlimit before{};
-    getrlimit(RLIMIT_FSIZE, &before);
-    const rlimit tight{4, before.rlim_max};
-    const auto ignored = std::signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &tight);
-    bool written;
-    int error;
     {
+        const FullDisk disk(4);
         FileReplacement replacement(target_);
-        written = replacement.write("longer than the limit", 21);
-        error = errno;
+        EXPECT_FALSE(replacement.write("longer than the limit", 21));
+        EXPECT_EQ(errno, EFBIG);
     }
-    setrlimit(RLIMIT_FSIZE, &before);
-    std::signal(SIGXFSZ, ignored);
-    EXPECT_FALSE(written);
-    EXPECT_EQ(error, EFBIG);
     EXPECT_EQ(folder_.read("file"), "old");
     EXPECT_EQ(folder_.size(), 1) << "nothing may stay beside it";
+}
+
+TEST_F(FileReplacementTest, StaysInItsFolder) {
+    const auto before = std::filesystem::current_path();
+    std::filesystem::current_path(folder_.path());
+    FileReplacement replacement("file");
+    std::filesystem::current_path(before);
+    ASSERT_TRUE(replacement.write("new", 3));
+    ASSERT_TRUE(replacement.commit());
+    EXPECT_EQ(folder_.read("file"), "new");
 }
 
 TEST_F(FileReplacementTest, FailsInAMissingFolder) {

@@ -17,13 +17,13 @@
 #include "foundation/portability/Port_PrintError.h"
 #include "foundation/portability/detail/FileError.h"
 #include "foundation/portability/detail/KeptText.h"
+#include "foundation/portability/detail/stream_imp.h"
 #include "foundation/streams/chain_builders.h"
 #include "foundation/streams/file_source.h"
 #include "foundation/streams/key_file.h"
 #include "foundation/thread/Port_ThrGuard.h"
 #include "foundation/thread/Port_ThrMutex.h"
 #include "platform/Descriptor.h"
-#include "platform/FileReplacement.h"
 #include "platform/RandomName.h"
 
 namespace Port {
@@ -139,15 +139,16 @@ bool attachForReading(Stream& stream, const FilePath& path) {
     return attach(stream, [&] { stream.set_filename(path.c_str()); });
 }
 
-// Gives the stream a new, empty file. The old one stands until the stream has it, and who still reads
-// the old one keeps it.
+// Gives the stream a new, empty file that takes the place of the old one with the first flush or at the
+// stream's end. Who still reads the old one keeps it.
 bool attachToNew(Stream& stream, const FilePath& path) {
     struct stat old;
     if (lstat(path.c_str(), &old) == 0 && S_ISREG(old.st_mode)) {
-        platform::FileReplacement replacement(path.text(), 0600);
-        if (replacement.isOpen() && fchmod(replacement.descriptor(), old.st_mode & 0777) == 0) {
-            if (!attachDescriptor(stream, replacement.takeDescriptor())) return false;
-            if (replacement.commit()) return true;
+        auto replacement = std::make_unique<platform::FileReplacement>(path.text(), 0600);
+        if (replacement->isOpen() && fchmod(replacement->descriptor(), old.st_mode & 0777) == 0) {
+            if (!attachDescriptor(stream, fcntl(replacement->descriptor(), F_DUPFD_CLOEXEC, 3))) return false;
+            implementationOf(stream).replacement = std::move(replacement);
+            return true;
         }
     }
     return attachDescriptor(stream, ::open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666));

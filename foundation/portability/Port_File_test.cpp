@@ -5,8 +5,10 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <filesystem>
 #include <memory>
 
+#include "platform/TestDisk.h"
 #include "platform/TestFolder.h"
 
 namespace Port {
@@ -81,6 +83,32 @@ TEST_F(FileTest, ReportsWhatDidNotReachTheFile) {
     *stream << "lost";
     EXPECT_FALSE(File::close(stream));
     EXPECT_EQ(File::geterror(), ENOSPC);
+}
+
+TEST_F(FileTest, KeepsTheOldFileUntilTheNewOneIsThere) {
+    folder_.write("file", "old");
+    Stream* stream = File::open(file_, Stream::Write, true);
+    *stream << "begun";
+    EXPECT_EQ(folder_.read("file"), "old");
+    stream->flush();
+    EXPECT_EQ(folder_.read("file"), "begun");
+    *stream << " and finished";
+    EXPECT_TRUE(File::close(stream));
+    EXPECT_EQ(folder_.read("file"), "begun and finished");
+
+    stream = File::open(file_, Stream::Write, true);
+    {
+        const platform::FullDisk disk(10);
+        *stream << "too much for this disk";
+        EXPECT_FALSE(File::close(stream));
+    }
+    EXPECT_EQ(File::geterror(), EFBIG);
+    EXPECT_EQ(folder_.read("file"), "begun and finished");
+
+    stream = File::open(file_, Stream::Write, true);
+    ASSERT_EQ(std::filesystem::remove_all(folder_.path()), 2U);
+    EXPECT_FALSE(File::close(stream)) << "its folder has vanished";
+    EXPECT_EQ(File::geterror(), File::kNoSuchFile);
 }
 
 TEST_F(FileTest, LeavesStreamsToTheirOwners) {

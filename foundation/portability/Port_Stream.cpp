@@ -137,6 +137,12 @@ stream_imp::Descriptor::~Descriptor() {
     if (::close(number) == 0) errno = before;
 }
 
+void stream_imp::publish() {
+    if (!replacement || !output->flush().good()) return;
+    if (!replacement->commit()) output->setstate(std::ios_base::badbit);
+    replacement.reset();
+}
+
 Stream::Stream(const char* path, Access access) : imp_(openFile(path, access, -1)) {
     reportOpening(*imp_);
 }

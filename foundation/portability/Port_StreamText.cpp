@@ -240,7 +240,9 @@ Stream& Stream::flush(Stream& stream) {
 
 void Stream::flush() {
     const Writing writing(*imp_);
-    if (writing) writing->flush();
+    if (!writing) return;
+    writing->flush();
+    imp_->publish();
 }
 
 int Stream::flush(bool) {

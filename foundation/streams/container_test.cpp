@@ -13,6 +13,7 @@
 
 #include "foundation/streams/chain_builders.h"
 #include "foundation/streams/key_file.h"
+#include "platform/TestDisk.h"
 #include "platform/TestFolder.h"
 
 namespace {
@@ -256,6 +257,20 @@ TEST_F(Container, ReplacesALongerFileWhole) {
     write(dp_version37(std::ios::out), "text");
     EXPECT_EQ(read(), "text");
     EXPECT_EQ(errno, 0);
+}
+
+TEST_F(Container, GoesOnAfterTheDiskWasFull) {
+    for (const auto& [tag, writer] : kWriters) {
+        write(writer, "text");
+        {
+            const platform::FullDisk disk(stored().size() + 30);
+            Output stream(path_.c_str(), dp_autodetect(kAppending));
+            EXPECT_FALSE(stream << someText(1000) << std::flush);
+            EXPECT_EQ(errno, EFBIG);
+        }
+        write(dp_autodetect(kAppending), " and more");
+        EXPECT_EQ(read(), "text and more") << tag;
+    }
 }
 
 TEST_F(Container, TouchesNothingWithoutItsKey) {

@@ -6,6 +6,7 @@
 
 #include "foundation/portability/Port_Stream.h"
 #include "foundation/streams/filtering_stream.h"
+#include "platform/FileReplacement.h"
 
 namespace Port {
 
@@ -24,9 +25,14 @@ struct stream_imp {
 
     explicit stream_imp(Stream::Access access, int descriptor = -1)
         : access(access), descriptor(descriptor) {}
+    ~stream_imp() { publish(); }
+
+    // Lets the replacement, if there is one, take the place of the old file. Not when a write was lost.
+    void publish();
 
     Stream::Access access;
     Stream::DeleteObserver observer;
+    std::unique_ptr<platform::FileReplacement> replacement;  // what is written, until it is published
     Descriptor descriptor;
     std::unique_ptr<Input> ownInput;
     std::unique_ptr<Output> ownOutput;
@@ -41,6 +47,10 @@ struct stream_imp {
         return ownInput ? ownInput->tag() : ownOutput ? ownOutput->tag() : std::string();
     }
 };
+
+inline stream_imp& implementationOf(Stream& stream) {
+    return *stream.imp_;
+}
 
 // One operation on the output side: begins without an error, and reports at its end the first write
 // that this stream ever lost.

@@ -56,6 +56,8 @@ private:
     int lost_ = 0;  // the error number of the block that couldn't be written
 };
 
+// At the end of the file. When there is no room for all of it, nothing remains: behind a part of a block
+// nobody could append another one.
 bool writeBlock(Descriptor& sink, std::string_view tag, Block& block);
 
 }  // namespace ksl::iostreams::filter

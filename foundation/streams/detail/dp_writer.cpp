@@ -7,7 +7,13 @@ namespace ksl::iostreams::filter {
 
 bool writeBlock(Descriptor& sink, std::string_view tag, Block& block) {
     BlockLengths{block.plainLength, static_cast<std::uint32_t>(block.size)}.writeTo(block.header(), tag);
-    return sink.writeAll(block.header().data(), kHeaderSize + block.size);
+    const auto start = sink.seek(0, std::ios_base::end);
+    if (sink.writeAll(block.header().data(), kHeaderSize + block.size)) return true;
+    const int error = errno;
+    sink.seek(start, std::ios_base::beg);
+    sink.truncateHere();
+    errno = error;
+    return false;
 }
 
 dp_writer::dp_writer(std::string tag, Descriptor sink, Stages stages, std::int64_t plainSize)
