@@ -10,7 +10,7 @@ namespace {
 struct Layer {
     std::mutex mutex;
     CommonI::RefCountPtr<UtilI::IMessageDispatcher> dispatcher;
-    std::string reasonForNone;
+    std::string reasonForNone = "the program must include Port_StartUp.h once";
     bool noticeGiven = false;
 };
 
@@ -54,8 +54,8 @@ void Port_MsgDispatcher::noticeNone() {
     const std::lock_guard guard(layer().mutex);
     if (std::exchange(layer().noticeGiven, true)) return;
     const std::string& reason = layer().reasonForNone;
-    std::fprintf(stderr, "*** Messages are not shown, because no message dispatcher is installed%s%s ***\n",
-                 reason.empty() ? "" : ": ", reason.c_str());
+    std::fprintf(stderr, "*** Messages are not shown, because no message dispatcher is installed: %s ***\n",
+                 reason.c_str());
 }
 
 void Port_MsgDispatcher::explainNone(const std::string& reason) {

@@ -70,7 +70,7 @@ struct UT_ARGINFO {
 
 // The command line of a program, read as its template says (UT_CMDOPCODES). A program makes one first
 // thing, and ends when iserror() or gaveusage(): the user has been told then what is wrong and what the
-// program takes.
+// program takes. For that, and for all messages, the program's main source includes Port_StartUp.h.
 //
 // The words behind the program's name are the command line. A pair "-f FILE" stands for the words in
 // that file (UT_CMDFILE).

@@ -110,6 +110,19 @@ TEST_F(Container, GivesBackWhatEveryVersionStored) {
     }
 }
 
+TEST_F(Container, IsWhatOtherProgramsReadAndWrite) {
+    const std::string script = std::getenv("DORVEL_SOURCE") + std::string("/foundation/streams/container.py");
+    const auto convert = [&](const char* how, const char* from, const char* to) {
+        return std::system(("python3 " + script + how + folder_ / from + ' ' + folder_ / to).c_str());
+    };
+    const std::string text = someText(200001);
+    write(dp_version37(kWriting), text);
+    ASSERT_EQ(convert(" unpack ", "file", "plain"), 0);
+    EXPECT_TRUE(folder_.read("plain") == text);
+    ASSERT_EQ(convert(" pack ", "plain", "file"), 0);
+    EXPECT_TRUE(read() == text);
+}
+
 TEST_F(Container, CutsBlocksAtTheirSizeAndAtEveryFlush) {
     const struct {
         std::size_t size;
