@@ -83,7 +83,7 @@ public:
     std::string getLogicalPort(int index) const;
     std::string getPhysicalPortName(std::string_view logicalName) const;
     const char* getDefaultPinMap() const;
-    const char* getPinMap() const;
+    const char* getPinMap() const;  // the package that has these pins: the default one, or else the last
 
     // Embedded TAPs. An unknown TAP or instruction has an empty text.
     int getNumberEmbeddedTaps() const;

@@ -59,6 +59,17 @@ TEST_F(BsdlReaderTest, KnowsTheDevice) {
     EXPECT_THROW(device->getInstructionOpcode("bypass"), DataNotFoundException);
 }
 
+TEST_F(BsdlReaderTest, KnowsTheLineEndsOfAllSystems) {
+    for (const std::string end : {"\r\n", "\r"}) {
+        std::string text = kSampleBsdl;
+        for (std::size_t at = 0; (at = text.find('\n', at)) != text.npos; at += end.size()) {
+            text.replace(at, 1, end);
+        }
+        const Holder device(BsdlReader::CreateBsdlReader(write(text)));
+        EXPECT_EQ(device->getInstructionLength(), 4);
+    }
+}
+
 TEST_F(BsdlReaderTest, KnowsTheRegisters) {
     const Holder device(BsdlReader::CreateBsdlReader(write(kSampleBsdl)));
     EXPECT_EQ(device->getNumberRegisters(), 2);

@@ -19,7 +19,7 @@ attribute COMPONENT_CONFORMANCE of AB12_DIP : entity is "STD_1149_1_2001";
 attribute PIN_MAP of AB12_DIP : entity is PHYSICAL_PIN_MAP;
 constant DIP16 : PIN_MAP_STRING :=
     "TCK : 1, TDI : 2, TMS : 3, TRST : 4, TDO : 5, CLOCK : 6," &
-    "D : (11, 12, 13), Q : (A1, B2), VCC : 16, GND : 8";
+    "D : (11, 12, 13), Q : (A1, B2), VCC : 16, GND : 8"; constant SO16 : PIN_MAP_STRING := "TCK : 7";
 attribute PORT_GROUPING of AB12_DIP : entity is "Differential_Voltage ((Q(0), Q(1)))";
 
 attribute TAP_SCAN_IN of TDI : signal is true;

@@ -48,7 +48,7 @@ void readCompliancePatterns(BsdlTokens& in, BsdlStorage& model) {
 }
 
 void readInstructionLength(BsdlTokens& in, BsdlStorage& model) {
-    model.instructionLength = static_cast<std::uint32_t>(in.number());
+    model.instructionLength = static_cast<std::uint32_t>(in.number(BsdlTokens::kHighestNumber));
 }
 
 void readOpcodes(BsdlTokens& in, BsdlStorage& model) {
@@ -88,7 +88,8 @@ void readRegisterAccess(BsdlTokens& in, BsdlStorage& model) {
         RegisterAccess access;
         access.name = in.name();
         if (in.accept("[")) {
-            access.length = static_cast<std::uint32_t>(in.number());
+            // The length of a register that is put together elsewhere is "*".
+            if (!in.accept("*")) access.length = static_cast<std::uint32_t>(in.number());
             in.expect("]");
         }
         in.expect("(");
@@ -105,6 +106,15 @@ void readRegisterAccess(BsdlTokens& in, BsdlStorage& model) {
 
 void readBoundaryLength(BsdlTokens& in, BsdlStorage& model) {
     model.bscanRegLength = static_cast<std::uint32_t>(in.number());
+}
+
+// Of a register of several segments that can be switched off: the length after a reset, and the whole one.
+void readAssembledBoundaryLength(BsdlTokens& in, BsdlStorage& model) {
+    in.expect("(");
+    readBoundaryLength(in, model);
+    in.expect(",");
+    in.number();
+    in.expect(")");
 }
 
 SafeValue safeValue(BsdlTokens& in) {
@@ -134,7 +144,10 @@ void readBoundaryCell(BsdlTokens& in, BsdlStorage& model) {
     cell.function = static_cast<CellFunction>(in.oneOf(kCellFunctions, "the function of a cell"));
     in.expect(",");
     cell.safeValue = safeValue(in);
-    if (in.accept(",")) {
+    const bool hasMore = in.accept(",");
+    if (hasMore && in.isName()) {
+        in.name();  // what an input reads when nothing drives it, such as "OPEN1"
+    } else if (hasMore) {
         cell.controlCell = in.number();
         in.expect(",");
         cell.disableValue = disableValue(in);
@@ -235,6 +248,8 @@ constexpr BsdlAttribute kBoundaryRows[] = {
     {"BOUNDARY_CELLS", readPortReferences},
     {"BOUNDARY_LENGTH", readBoundaryLength, true},
     {"BOUNDARY_REGISTER", readBoundaryRegister},
+    {"ASSEMBLED_BOUNDARY_LENGTH", readAssembledBoundaryLength, true},
+    {"BOUNDARY_SEGMENT", nullptr},
 };
 constexpr BsdlAttribute kEmbeddedTapRows[] = {
     {"EFPGA_TAPS", readEmbeddedTaps},

@@ -58,6 +58,8 @@ std::optional<std::string> readText(std::ifstream& file) {
     text.resize(static_cast<std::size_t>(file.gcount()));
     if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
     if (text.ends_with('\x1A')) text.pop_back();
+    // The lines of old files may end with a carriage return alone.
+    if (text.find('\n') == text.npos) std::ranges::replace(text, '\r', '\n');
     std::ranges::transform(text, text.begin(), Port::upper<char>);
     return text;
 }

@@ -1,6 +1,7 @@
 #include "engine/bsdl/detail/BsdlGrammar.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/bsdl/detail/AttributeValue.h"
 #include "engine/bsdl/detail/BsdlAttributes.h"
@@ -8,7 +9,10 @@
 
 namespace {
 
-constexpr std::string_view kModes[] = {"IN", "OUT", "BUFFER", "INOUT", "LINKAGE"};
+constexpr std::string_view kModes[] = {
+    "IN",         "OUT",         "BUFFER",        "INOUT",          "LINKAGE",
+    "LINKAGE_IN", "LINKAGE_OUT", "LINKAGE_INOUT", "LINKAGE_BUFFER", "LINKAGE_MECHANICAL",
+    "POWER_0",    "POWER_POS",   "POWER_NEG",     "VREF_IN",        "VREF_OUT"};
 constexpr std::string_view kTapSignals[] = {"TAP_SCAN_IN", "TAP_SCAN_MODE", "TAP_SCAN_OUT", "TAP_SCAN_RESET"};
 
 constexpr std::string_view kCellInfoFunctions[] = {"INPUT",     "OUTPUT2",     "OUTPUT3", "INTERNAL",
@@ -31,8 +35,9 @@ public:
     Grammar(std::string_view text, BsdlStorage& model) : text_(text), file_(text), model_(model) {}
 
     void file() try {
+        packages();
         entity();
-        while (file_.is("PACKAGE")) package();
+        packages();
         file_.expectEnd();
     } catch (const UnexpectedToken& error) {
         throw syntaxError(error, error.found.text.data());
@@ -184,11 +189,18 @@ private:
         file_.expect("PHYSICAL_PIN_MAP", ";");
         do {
             file_.expect("CONSTANT");
-            model_.pinMapName = file_.name();
+            std::string name = file_.name();
             file_.expect(":", "PIN_MAP_STRING", ":=");
             strings();
+            auto pinsBefore = std::exchange(model_.pinMap, {});
             read(readPinMap);
             file_.expect(";");
+            // Of several packages the default one counts, and without it the last.
+            if (!model_.pinMapName.empty() && model_.pinMapName == model_.defaultPinMap) {
+                model_.pinMap = std::move(pinsBefore);
+            } else {
+                model_.pinMapName = std::move(name);
+            }
         } while (file_.is("CONSTANT"));
     }
 
@@ -235,7 +247,10 @@ private:
         }
     }
 
-    // Packages describe kinds of boundary cells, which nobody asks for.
+    // Packages describe kinds of boundary cells and parts of registers, which nobody asks for.
+    void packages() {
+        while (file_.is("PACKAGE")) package();
+    }
     void package() {
         file_.expect("PACKAGE");
         file_.accept("BODY");
@@ -248,11 +263,22 @@ private:
             if (file_.accept("CONSTANT")) {
                 cellInfo();
             } else {
-                file_.name();
-                file_.expect(":", "BSDL_EXTENSION", ";");
+                packageAttribute();
             }
         }
         end();
+    }
+
+    void packageAttribute() {
+        file_.name();
+        if (file_.accept("OF")) {
+            file_.name();
+            file_.expect(":", "PACKAGE", "IS");
+            strings();
+        } else {
+            file_.expect(":", "BSDL_EXTENSION");
+        }
+        file_.expect(";");
     }
 
     void cellInfo() {

@@ -57,6 +57,13 @@ TEST(BsdlGrammar, TakesWhatTheStandardAllows) {
         {"16:$data?! * 00FF :CRC:OST", "16:"},
         {"attribute NOTE : BSDL_EXTENSION;", "attribute DESIGN_WARNING of X : entity is \"First.\";"},
         {"constant AB_1 : CELL_INFO;", "attribute NOTE : BSDL_EXTENSION;"},
+        {"entity AB12_DIP", "package CELLS is use STD_1149_1_2001.all; end CELLS; entity AB12_DIP"},
+        // Since 2013.
+        {"linkage bit", "POWER_POS bit"},
+        {"input, X)", "input, X, OPEN1)"},
+        {"ISC_DATA[16]", "ISC_DATA[*]"},
+        {"BOUNDARY_LENGTH of AB12_DIP : entity is 5", "ASSEMBLED_BOUNDARY_LENGTH of A : entity is (5, 9)"},
+        {"constant AB_1 : CELL_INFO;", "attribute REGISTER_FIELDS of AB12_CELLS : package is \"?\";"},
     };
     for (const auto& [from, to] : cases) EXPECT_EQ(errorOf(sampleWith(from, to)), "none") << to;
 }

@@ -204,7 +204,7 @@ void readStatus(BsdlTokens& in, BsdlStorage& model) {
 }
 
 void readBlankUserCode(BsdlTokens& in, BsdlStorage& model) {
-    model.blankUserCode = in.bits();
+    model.blankUserCode = in.maskedBits();
 }
 
 void readSecurity(BsdlTokens& in, BsdlStorage& model) {
