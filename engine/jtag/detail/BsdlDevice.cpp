@@ -31,13 +31,19 @@ private:
     const std::string path_;
 };
 
+// Ones only, which every device understands, where the description doesn't list the instruction.
+std::string bypassOf(const BsdlReader& device) {
+    constexpr const char* kBypass = "BYPASS";
+    return device.getNumberInstructionOpcode(kBypass) > 0 ? device.getInstructionOpcode(kBypass)
+                                                          : std::string(device.getInstructionLength(), '1');
+}
+
 }  // namespace
 
 BsdlDevice readBsdlFile(const std::string& path) {
     const BsdlReader::Holder reader(BsdlReader::CreateBsdlReader(path));
     if (!reader) throw Pel_Exception("Could not obtain a BsdlReader\n");
-    return {reader->getCompName(), reader->getInstructionLength(), reader->getIdcode(),
-            reader->getInstructionOpcode("BYPASS")};
+    return {reader->getCompName(), reader->getInstructionLength(), reader->getIdcode(), bypassOf(*reader)};
 }
 
 BsdlDevice readBsdlText(const Session& session, const std::string& fileName, std::string_view text) {
