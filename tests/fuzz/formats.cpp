@@ -3,6 +3,8 @@
 const std::vector<Format> kFormats = {
     {"archive", archiveSeeds, readArchive},
     {"bsdl", bsdlSeeds, readBsdl},
+    {"device_list", deviceListSeeds, readDeviceList},
+    {"plugin_descriptor", pluginDescriptorSeeds, readPluginDescriptor},
     {"container", containerSeeds, readContainer},
     {"keyed_file", keyedFileSeeds, readKeyedFile},
     {"usage_template", usageTemplateSeeds, readUsageTemplate},
