@@ -9,9 +9,10 @@
 //
 // A plug-in is a library NAME.so in lib/linux64/plugins/COMPANY/NAME, beside a descriptor NAME.xml:
 //     <PelPlugin><targetname>my_cable</targetname></PelPlugin>
-// It exports the six entry points at the end of this header. Right after loading it the engine calls
-// PelPlugin_loaded and PelPlugin_setCallbacks. For each target that is opened it creates an object, tells it
-// the session, and opens it; a target that didn't open is destroyed at once.
+// White space around the name would belong to it. The library exports the six entry points at the end of this
+// header. Right after loading it the engine calls PelPlugin_loaded and PelPlugin_setCallbacks. For each
+// target that is opened it creates an object, tells it the session, and opens it; a target that didn't open
+// is destroyed at once.
 
 // Given to operations that can run long. The record is the caller's: copy what has to outlive the call.
 struct PelJtagProgressContext {
@@ -24,7 +25,8 @@ using PelPluginProgress = PelJtagProgressContext;
 struct PelPluginCallbacks {
     void (*sessionMessage)(std::uint32_t handle, std::uint32_t msgType, const char* text);
     // Levels: 1 errors and refusals, 2 status notes, 3 results, 4 details, 5 bits and traffic, 6 single
-    // calls.
+    // calls. When an operation fails without an error message to the session, the session is told what the
+    // operation has logged as its refusal.
     void (*log)(std::uint32_t level, const char* format, std::va_list arguments);
     void (*dumpBuffer)(std::uint32_t level, const char* label, const void* buffer, std::uint32_t bitCount);
     void (*methodEntry)(const char* operation);

@@ -1,5 +1,7 @@
 #include "engine/api/PelJtag.h"
 
+#include <cstring>
+
 #include "engine/jtag/IDCode.h"
 #include "engine/jtag/detail/ExportedCall.h"
 #include "engine/jtag/detail/TraceText.h"
@@ -124,7 +126,13 @@ std::uint32_t PelJtag_tap_setDeviceIdcode(std::uint32_t handle, std::uint32_t de
     return exported("PelJtag_tap_setDeviceIdcode", handle, [&](ExportedCall& call) {
         call.arguments(", deviceIndex=%u, idcode=%s", deviceIndex, textOrNull(idcode));
         call.require(idcode, "idcode");
-        return call.target().setDeviceIdcode(deviceIndex, IDCode(idcode).getIDCode32());
+        Target& target = call.target();
+        if (!*idcode || idcode[std::strspn(idcode, "01Xx")]) {
+            call.refuse(PELJTAG_FAILURE,
+                        std::string("An identification code consists of '0', '1' and 'X': \"") + idcode +
+                            "\" is none.\n");
+        }
+        return target.setDeviceIdcode(deviceIndex, IDCode(idcode).getIDCode32());
     });
 }
 

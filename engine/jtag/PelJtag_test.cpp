@@ -411,6 +411,32 @@ TEST_F(PelJtag, HandsCallsToThePlugin) {
     EXPECT_EQ(PelJtag_tap_setBypassCmd(s, 0, "11"), PELJTAG_FAILURE);
     EXPECT_EQ(PelJtag_tap_setIRLength(s, 1, 65536), PELJTAG_FAILURE);
     EXPECT_THAT(messages.back().text, HasSubstr("65536"));
+    EXPECT_EQ(PelJtag_tap_setDeviceIdcode(s, 1, "0x1093"), PELJTAG_FAILURE);
+    EXPECT_THAT(messages.back().text, HasSubstr("0x1093"));
+}
+
+TEST_F(PelJtag, TellsOnceWhyThePluginRefuses) {
+    const std::uint32_t session = createSession();
+    ASSERT_EQ(openTarget(session), 0u);
+    const auto send = [&](const char* command, const std::string& text) {
+        messages.clear();
+        return PelJtag_target_sendCommand(session, command, text.data(),
+                                          static_cast<std::uint32_t>(text.size()), nullptr, nullptr, nullptr);
+    };
+    EXPECT_EQ(send("log", "old\n"), 0u);
+    EXPECT_THAT(messages, IsEmpty());
+    cable_.statuses["sendCommand"] = 0x80000007;
+    EXPECT_EQ(send("bare", ""), 0x80000007);
+    const SessionMessage refusal{session, PEL_MSG_ERROR,
+                                 "The target refuses \"sendCommand\" with the status 0x80000007.\n"};
+    EXPECT_THAT(messages, ElementsAre(refusal));
+    EXPECT_EQ(send("log", "hot\n"), 0x80000007);
+    EXPECT_THAT(messages, ElementsAre(SessionMessage{session, PEL_MSG_ERROR, "hot\n"}));
+
+    cable_.statuses["scanJTAGChain"] = PELJTAG_FAILURE;
+    messages.clear();
+    EXPECT_EQ(PelJtag_tap_autodetectChain(session, 0), PELJTAG_FAILURE);
+    EXPECT_EQ(messages.size(), 1u);
 }
 
 TEST_F(PelJtag, ExchangesOptionsAndCommands) {
@@ -576,6 +602,10 @@ TEST_F(PelJtag, ReadsDeviceDescriptions) {
         EXPECT_STREQ(idcode, "XXXX0001001000110100000010101011");
         EXPECT_STREQ(bypass, "011");
     }
+    std::string withoutBypass = bsdl;
+    withoutBypass.replace(withoutBypass.find("BYPASS (1111, 0111)"), 6, "OTHER");
+    EXPECT_EQ(fromText("x", withoutBypass.data(), size - 1), 0u);
+    EXPECT_STREQ(bypass, "111") << "what every device understands";
     EXPECT_EQ(fromFile("dq4tlx25"), 0u) << "a part whose description is installed";
     EXPECT_STREQ(name, "DQ4TLX25");
     EXPECT_THAT(messages, testing::Each(testing::Field(&SessionMessage::type, PEL_MSG_INFO)));

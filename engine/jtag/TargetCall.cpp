@@ -21,8 +21,7 @@ void TargetCall::lock() {
     }
     std::uint32_t status = PELJTAG_NOTARGET;
     PelJtag_target_getLockStatus(handle_, &status);
-    require(status == PELJTAG_LOCKED_ME,
-            "The target could not be locked within 60 seconds: another session or program is using it.\n");
+    if (status != PELJTAG_LOCKED_ME) throw Refusal();
 }
 
 void TargetCall::require(bool condition, const char* message) const {

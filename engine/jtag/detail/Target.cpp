@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <cstring>
 
+#include "engine/jtag/detail/PluginCallbacks.h"
 #include "engine/jtag/detail/Session.h"
 #include "engine/jtag/detail/TraceText.h"
 #include "engine/util/Logger.h"
@@ -76,6 +77,19 @@ std::string deviceText(std::uint32_t device) {
 
 }  // namespace
 
+// Lets the plug-in do something and sees to it that the session hears why it fails.
+template <class Operation>
+std::uint32_t Target::ask(const char* name, Operation operation) {
+    const PluginComplaint complaint;
+    const std::uint32_t status = operation();
+    if (PELJTAG_FAILED(status) && !complaint.isTold()) {
+        sendMessage(complaint.logged().empty()
+                        ? Port::formatted("The target refuses \"%s\" with the status %#x.\n", name, status)
+                        : complaint.logged());
+    }
+    return status;
+}
+
 // Traces an operation that needs the plug-in object, and refuses it when there is none.
 template <class Operation>
 std::uint32_t Target::run(const char* name, Operation operation) {
@@ -84,7 +98,7 @@ std::uint32_t Target::run(const char* name, Operation operation) {
         Logger::logger.printLog(1, "m_plugin is NULL!\n");
         return trace.setReturnStatus(PELJTAG_FAILURE);
     }
-    return trace.setReturnStatus(operation());
+    return trace.setReturnStatus(ask(name, operation));
 }
 
 template <class Registers, class... Device>
@@ -125,8 +139,13 @@ Target::~Target() {
     if (isOpen()) close();
 }
 
-void Target::sendError(const std::string& text) {
+void Target::sendMessage(const std::string& text) {
     session_.sendMessage(PEL_MSG_ERROR, text);
+    PluginComplaint::told();
+}
+
+void Target::sendError(const std::string& text) {
+    sendMessage(text);
     Logger::logger.printLog(1, "%s", text.c_str());
 }
 
@@ -176,7 +195,9 @@ std::uint32_t Target::open(const std::string& type, const PelJtagProgressContext
     std::uint32_t status = PELJTAG_FAILURE;
     if (plugin && isCompatible(plugin, type)) {
         plugin->setProgressFunction(progress.progressFunc);
-        status = plugin->openTarget(static_cast<std::uint32_t>(argv.size()), argv.data(), &progress);
+        status = ask("open", [&] {
+            return plugin->openTarget(static_cast<std::uint32_t>(argv.size()), argv.data(), &progress);
+        });
         Logger::logger.printLog(3, "openTarget %s, returned %s\n", type.c_str(), statusWord(status));
         if (!PELJTAG_FAILED(status)) plugin_ = std::move(plugin);
     }
@@ -200,19 +221,26 @@ std::uint32_t Target::isConnected(std::uint32_t* connected) {
 
 std::uint32_t Target::lock(std::uint32_t milliseconds) {
     if (locked_) {
-        session_.sendMessage(PEL_MSG_ERROR, "The session has locked the target already.\n");
+        sendMessage("The session has locked the target already.\n");
         return PELJTAG_FAILURE;
     }
     return run("lock", [&] {
         const std::uint32_t status = plugin_->lockTarget(milliseconds);
         locked_ = !PELJTAG_FAILED(status);
+        if (!locked_) {
+            PluginComplaint::log(
+                PluginComplaint::kLeastLevel,
+                Port::formatted("The target could not be locked within %u ms: another session or program is "
+                                "using it.\n",
+                                milliseconds));
+        }
         return noted(status, "lockTarget(msWait=%u)", milliseconds);
     });
 }
 
 std::uint32_t Target::unlock() {
     if (!locked_) {
-        session_.sendMessage(PEL_MSG_ERROR, "The session has not locked the target.\n");
+        sendMessage("The session has not locked the target.\n");
         return PELJTAG_FAILURE;
     }
     return run("unlock", [&] {
@@ -229,7 +257,9 @@ std::uint32_t Target::cleanLocks(const std::string& type) {
         return trace.setReturnStatus(PELJTAG_FAILURE);
     }
     const PluginObject plugin = createPlugin(type);
-    return trace.setReturnStatus(plugin ? noted(plugin->cleanLocks(), "cleanLocks()") : PELJTAG_FAILURE);
+    if (!plugin) return trace.setReturnStatus(PELJTAG_FAILURE);
+    return trace.setReturnStatus(
+        ask("cleanLocks", [&] { return noted(plugin->cleanLocks(), "cleanLocks()"); }));
 }
 
 std::uint32_t Target::getInfo(PelJtagTargetInfo* info) {

@@ -24,7 +24,7 @@ struct Shift {
 
 // The target of a session: every operation is carried out by the object that a cable plug-in made for it, and
 // traced. Statuses are those of the C interface; without an open target everything but open() and
-// cleanLocks() fails.
+// cleanLocks() fails. The session is told why something fails, if the plug-in hasn't done so.
 class Target {
 public:
     explicit Target(Session& session) : session_(session) {}
@@ -33,7 +33,6 @@ public:
     Target(const Target&) = delete;
     Target& operator=(const Target&) = delete;
 
-    // Tells the session why it fails, unless the plug-in has done so.
     std::uint32_t open(const std::string& type, const PelJtagProgressContext& progress,
                        const std::vector<std::string>& arguments);
     std::uint32_t close();
@@ -88,12 +87,15 @@ public:
 
 private:
     template <class Operation>
+    std::uint32_t ask(const char* name, Operation operation);
+    template <class Operation>
     std::uint32_t run(const char* name, Operation operation);
     template <class Registers, class... Device>
     std::uint32_t run(const Registers& registers, const Shift& shift, Device... device);
     PluginObject createPlugin(const std::string& type);
     bool isCompatible(const PluginObject& plugin, const std::string& type);
-    void sendError(const std::string& text);
+    void sendMessage(const std::string& text);
+    void sendError(const std::string& text);  // notes it in the trace log, too
 
     Session& session_;
     PluginObject plugin_;

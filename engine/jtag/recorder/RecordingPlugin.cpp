@@ -141,11 +141,13 @@ public:
         return note("setWaitTimeAndRetries", microseconds, retries);
     }
 
-    // Gives back its input; "say" sends it to the session as a message.
+    // Gives back its input; "say" sends it to the session as a message, "log" puts it into the trace log as a
+    // refusal.
     u32 sendCommand(const char* command, const void* in, u32 inLength, void* out, u32* outLength,
                     Progress) override {
         const std::string input(static_cast<const char*>(in), inLength);
         if (std::strcmp(command, "say") == 0) say(PEL_MSG_STATUS, input.c_str());
+        if (std::strcmp(command, "log") == 0) log(1, "%s", input.c_str());
         if (outLength) *outLength = static_cast<u32>(input.copy(static_cast<char*>(out), *outLength));
         return note("sendCommand", command, input);
     }
@@ -208,6 +210,12 @@ private:
 
     void say(u32 type, const char* text) {
         if (callbacks.sessionMessage) callbacks.sessionMessage(handle_, type, text);
+    }
+    static void log(u32 level, const char* format, ...) {
+        std::va_list arguments;
+        va_start(arguments, format);
+        if (callbacks.log) callbacks.log(level, format, arguments);
+        va_end(arguments);
     }
 
     RecordedTarget own_;
