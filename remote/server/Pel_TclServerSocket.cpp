@@ -24,11 +24,9 @@ constexpr std::size_t kMostClients = 256;
 constexpr std::size_t kMostMemory = 1'200'000'000;
 constexpr std::size_t kMostStrangersMemory = 100'000'000;
 
-// While a client is in the middle of a request, or has an answer to take, so much has to move in this time,
-// or the rest.
+// While a client is in the middle of a request, or has an answer to take, so much has to move before the
+// server's patience ends, or the rest.
 constexpr std::uint64_t kLeastTraffic = 1'000'000;
-constexpr std::chrono::milliseconds kPatience = 30s;
-constexpr std::chrono::milliseconds kLongCall = 1s;
 
 constexpr char kUnreadable[] = "Pel Server - failed reading Client command\n";
 
@@ -61,7 +59,9 @@ struct Pel_TclServerSocket::Client {
     ClientConnection connection;
     std::optional<events::Watch> watch;
     std::optional<events::Timer> timer;
-    std::uint64_t trafficBefore = 0;  // when the timer was set
+    // When the timer was set.
+    Clock::time_point waitingSince;
+    std::uint64_t trafficBefore = 0;
     Clock::time_point lastRequest = Clock::now();
 };
 
@@ -164,7 +164,7 @@ void Pel_TclServerSocket::serve(Client& client) {
     current_ = nullptr;
     client.connection.finishRequest();
     client.lastRequest = Clock::now();
-    if (client.lastRequest - begin > kLongCall) endOfLongCall_ = client.lastRequest;
+    if (client.lastRequest - begin > settings_.patience / 30) endOfLongCall_ = client.lastRequest;
     const bool isDone = client.connection.unsent() == 0 && !client.connection.hasFailed();
     if (!isDone || client.record().isDismissed) answer(client);
 }
@@ -188,14 +188,13 @@ void Pel_TclServerSocket::answer(Client& client) {
 
 void Pel_TclServerSocket::expectProgress(Client& client) {
     if (client.timer) return;
+    client.waitingSince = Clock::now();
     client.trafficBefore = client.connection.traffic();
     client.timer.emplace(settings_.patience, [this, &client] {
         client.timer.reset();
-        // What came during a long call of another client is still waiting for the server.
-        const bool isServersFault = Clock::now() - endOfLongCall_ < settings_.patience;
-        if (isServersFault || client.connection.traffic() - client.trafficBefore >= kLeastTraffic) {
-            return expectProgress(client);
-        }
+        // A long call of another client left little time for this one: any byte will do.
+        const std::uint64_t least = endOfLongCall_ > client.waitingSince ? 1 : kLeastTraffic;
+        if (client.connection.traffic() - client.trafficBefore >= least) return expectProgress(client);
         if (client.connection.unsent() > 0) {
             console_->note(brokenAnswer(client.connection));
         } else {

@@ -95,6 +95,23 @@ TEST(ServerSocket, GivesUpOnClientsThatStall) {
         silent.send(std::string("\x18\0\0\0", 4));
         EXPECT_EQ(silent.answer(), "nothing more");
 
+        {
+            // Also while the calls of another client take all the time.
+            Client stalled(settings.port), busy(settings.port);
+            busy.createSession();
+            stalled.send(std::string("\x18\0\0\0", 4));
+            auto cable = platform::ListeningSocket::open(0, platform::ListeningSocket::Peers::ThisMachine);
+            const std::string host = "host=127.0.0.1:" + std::to_string(cable.port());
+            for (int i = 0; i < 10; ++i) {
+                busy.send(
+                    request(1, busy.session, "PelJtag_target_open", "dorvel_dvc", 0u, 1u, host.c_str()));
+                const platform::Socket silent = cable.accept(kPatience);
+                std::this_thread::sleep_for(50ms);
+            }
+            std::uint8_t byte;
+            EXPECT_EQ(stalled.socket.receiveSome(&byte, 1, 0ms), 0u);
+            EXPECT_EQ(stalled.socket.error(), 0) << "it is still there";
+        }
         Client greedy(settings.port);
         greedy.createSession();
         std::vector<std::uint8_t> answer(20'000'000);
