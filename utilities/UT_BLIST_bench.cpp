@@ -1,4 +1,5 @@
-// Lists of a netlist beside std::vector. Twice the elements take twice the time.
+// Lists of a netlist beside std::vector. Twice the elements take twice the work, and a little more time where
+// they outgrow the processor's caches.
 #include <benchmark/benchmark.h>
 
 #include <vector>

@@ -1,5 +1,5 @@
 // Reads a million objects and more that point at each other, beside reading the same numbers alone. Twice the
-// objects take twice the time.
+// objects take twice the work, and a little more time where they outgrow the processor's caches.
 #include <benchmark/benchmark.h>
 
 #include <vector>
