@@ -1,7 +1,5 @@
 #include "personality/PM_CMDARGS.h"
 
-#include <algorithm>
-#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -9,9 +7,6 @@
 #include "foundation/portability/Port_Env.h"
 #include "foundation/portability/Port_File.h"
 #include "foundation/portability/Port_MsgManData.h"
-#include "foundation/portability/Port_PathList.h"
-#include "foundation/portability/UT_CMDCHK.h"
-#include "foundation/portability/UT_CMDFILE.h"
 #include "personality/PM_PIC.h"
 #include "personality/detail/Installation.h"
 
@@ -69,26 +64,17 @@ Port::Stream* openHelp(const std::string& family, const std::string& program) {
     return usage ? usage : open(Installation::find("/data/" + program + ".usg"));
 }
 
-}  // namespace
-
-PM_CMDARGS::PM_CMDARGS(int argc, const char* const* argv, const char* usage, const char*, void (*showUsage)(),
-                       unsigned short flags) {
-    Words words(argv, static_cast<std::size_t>(std::max(argc, 0)));
-    if (!(flags & kNoProgramName) && !words.empty()) words = words.subspan(1);
-    std::optional<UT_CMDFILE> expanded;
-    if (!(flags & kNoCommandFiles) && !words.empty()) {
-        expanded.emplace(static_cast<int>(words.size()), words.data());
-        words = Words(expanded->getargv(), static_cast<std::size_t>(expanded->getargc()));
-    }
-    if (!(flags & kNoInstallation)) Port::DorvelPath::GetInstance();
-    UT_CMDCHK().chkargs(static_cast<int>(words.size()), words.data(), UT_CMDOPCODES(usage), getinfo());
-    if (expanded && !expanded->loadstat()) getinfo().error = true;
-    if (!gaveusage()) return;
-
-    const std::string program(std::string_view(usage).substr(0, std::string_view(usage).find(' ')));
+void giveHelp(Words words, std::string_view usage, void (*showUsage)()) {
+    const std::string program(usage.substr(0, usage.find(' ')));
     if (Port::Stream* const file = openHelp(familyIn(words), program)) {
         print(file);
     } else if (showUsage) {
         showUsage();
     }
 }
+
+}  // namespace
+
+PM_CMDARGS::PM_CMDARGS(int argc, const char* const* argv, const char* usage, const char*, void (*showUsage)(),
+                       unsigned short flags)
+    : UT_CMDARGS(argc, argv, usage, flags, [&](Words words, bool) { giveHelp(words, usage, showUsage); }) {}

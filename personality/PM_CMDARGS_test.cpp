@@ -52,6 +52,7 @@ TEST_F(HelpOnFamilies, IsNotGivenForAGoodCommandLine) {
     EXPECT_FALSE(arguments.iserror() || arguments.pmgaveusage());
     EXPECT_STREQ(arguments.getarg("part", 0)->getargtxt(), "3b500e");
     EXPECT_TRUE(arguments.findsw("-l"));
+    EXPECT_STREQ(arguments.getorigcmdline(), "3b500e -l log");
 }
 
 }  // namespace

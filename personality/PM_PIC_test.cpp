@@ -179,6 +179,9 @@ TEST_F(Parts, ListWhatCanBeSetNext) {
     part.set_pm("brisca");
     EXPECT_TRUE(part.fill_defaults());
     EXPECT_EQ(levelsOf(part), "brisca dq3b500e pk200 -4 ");
+    PM_PIC withSpeed("3b500e-5i", true, PM_BINDING_SUPPORTED_ONLY);
+    EXPECT_TRUE(withSpeed.fill_defaults());
+    EXPECT_EQ(levelsOf(withSpeed), "brisca dq3b500e pk200 -5i ");
 }
 
 TEST_F(Parts, KnowWhatIsValid) {

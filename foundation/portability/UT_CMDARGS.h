@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -123,6 +124,10 @@ public:
     void dump() const;
 
 protected:
+    // For a class with help of its own: gives it to a user who typed these words, wrong ones or a request.
+    using HelpFunction = std::function<void(std::span<const char* const> words, bool error)>;
+    UT_CMDARGS(int argc, const char* const* argv, const char* fmtstr, unsigned short flags,
+               const HelpFunction& giveHelp);
     // For a class that reads its command line by itself, into getinfo().
     UT_CMDARGS() = default;
     UT_ARGINFO& getinfo() { return info_; }

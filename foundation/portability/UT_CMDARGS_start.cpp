@@ -1,6 +1,5 @@
 // How programs read their command line when they start.
 #include <algorithm>
-#include <functional>
 #include <optional>
 #include <span>
 
@@ -93,10 +92,8 @@ void giveHelpOnTopic(const HelpFiles& files, Words words, void (*showUsage)(cons
     }
 }
 
-using HelpFunction = std::function<void(const HelpFiles& files, Words words, bool error)>;
-
 UT_ARGINFO readCommandLine(int argc, const char* const* argv, const char* fmtstr, unsigned short flags,
-                           UT_CMDCHK check, const HelpFunction& giveHelp) {
+                           UT_CMDCHK check, const auto& giveHelp) {
     UT_ARGINFO info;
     info.commandLine = Port::commandLineOf(argc, argv);
     Words words(argv, static_cast<std::size_t>(std::max(argc, 0)));
@@ -110,12 +107,12 @@ UT_ARGINFO readCommandLine(int argc, const char* const* argv, const char* fmtstr
 
     check.chkargs(static_cast<int>(words.size()), words.data(), UT_CMDOPCODES(fmtstr), info);
     if (expanded && !expanded->loadstat()) info.error = true;
-    if (info.gaveUsage) giveHelp(HelpFiles(fmtstr, flags), words, info.error);
+    if (info.gaveUsage) giveHelp(words, info.error);
     return info;
 }
 
-HelpFunction helpWith(void (*showUsage)()) {
-    return [=](const HelpFiles& files, Words words, bool error) { giveHelp(files, words, error, showUsage); };
+auto helpFrom(const HelpFiles& files, void (*showUsage)()) {
+    return [=](Words words, bool error) { giveHelp(files, words, error, showUsage); };
 }
 
 }  // namespace
@@ -127,11 +124,13 @@ UT_CMDARGS::UT_CMDARGS(int argc, const char* const* argv, const char* fmtstr, vo
 UT_CMDARGS::UT_CMDARGS(int argc, const char* const* argv, const char* fmtstr,
                        std::unique_ptr<Port::CmdargErrHandler> handler, void (*showUsage)(),
                        unsigned short flags)
-    : info_(readCommandLine(argc, argv, fmtstr, flags, UT_CMDCHK(std::move(handler)), helpWith(showUsage))) {}
+    : info_(readCommandLine(argc, argv, fmtstr, flags, UT_CMDCHK(std::move(handler)),
+                            helpFrom(HelpFiles(fmtstr, flags), showUsage))) {}
 
 UT_CMDARGS::UT_CMDARGS(const char* program, const char* version, int argc, const char* const* argv,
                        const char* fmtstr, void (*showUsage)(), unsigned short flags)
-    : info_(readCommandLine(argc, argv, fmtstr, flags, UT_CMDCHK(program, version), helpWith(showUsage))) {
+    : info_(readCommandLine(argc, argv, fmtstr, flags, UT_CMDCHK(program, version),
+                            helpFrom(HelpFiles(fmtstr, flags), showUsage))) {
     introduce(program, version);
 }
 
@@ -139,9 +138,13 @@ UT_CMDARGS::UT_CMDARGS(int argc, const char* const* argv, const char* program, c
                        const char* fmtstr, void (*showUsage)(const char* topic), unsigned short flags)
     : info_(readCommandLine(
           argc, argv, fmtstr, flags, UT_CMDCHK(program, version),
-          [=](const HelpFiles& files, Words words, bool) { giveHelpOnTopic(files, words, showUsage); })) {
+          [&](Words words, bool) { giveHelpOnTopic(HelpFiles(fmtstr, flags), words, showUsage); })) {
     introduce(program, version);
 }
+
+UT_CMDARGS::UT_CMDARGS(int argc, const char* const* argv, const char* fmtstr, unsigned short flags,
+                       const HelpFunction& giveHelp)
+    : info_(readCommandLine(argc, argv, fmtstr, flags, UT_CMDCHK(), giveHelp)) {}
 
 void UT_CMDARGS::introduce(const char* program, const char* version) const {
     if (program && version && !gaveusage() && !findsw("-intstyle")) Port::Version::init(program, version);

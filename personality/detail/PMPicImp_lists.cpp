@@ -103,10 +103,10 @@ bool PMPicImp::fill_defaults() {
         if (names.empty()) PORT_MESSAGE("DeviceTraits").issueFatal(19, failure);
         return names.front();
     };
-    if (!speed().empty()) return true;
+    const std::string given = speed();
     if (device().empty()) set_device(first("fill_defaults: cannot find a default device\n"));
     if (package().empty()) set_package(first("fill_defaults: cannot find a default package\n"));
-    set_speed(first("fill_defaults: cannot find a default speed\n"));
+    set_speed(given.empty() ? first("fill_defaults: cannot find a default speed\n") : given);
     return true;
 }
 
