@@ -1,45 +1,23 @@
-// check_installation  looks through the device data of the installation that DORVEL names: whether every file
-// can be read, every module bound, and every device found by its names, with each package and speed grade.
-//
-// Says what is wrong and answers 1. A file that is damaged so that no library can use it ends the program
-// with that library's message.
+#include "tests/installation/Devices.h"
+
 #include <algorithm>
-#include <cstdlib>
-#include <filesystem>
 #include <iostream>
+#include <set>
 #include <string>
 
 #include "engine/api/PelFpga.h"
 #include "engine/api/PelJtag.h"
-#include "foundation/portability/Port_PathList.h"
 #include "personality/PM_DEVKEY.h"
 #include "personality/PM_PIC.h"
+#include "tests/installation/Findings.h"
 #include "utilities/staticreaders/StaticAcdRead.h"
 
 namespace {
 
 using std::filesystem::path;
 
-int problems = 0;
-
-bool check(bool holds, const std::string& otherwise) {
-    if (!holds) {
-        std::cerr << otherwise << '\n';
-        ++problems;
-    }
-    return holds;
-}
-
 void show(std::uint32_t, std::uint32_t type, const char* text) {
     if (type == PEL_MSG_ERROR) std::cerr << text;
-}
-
-void checkKeyedFiles(const path& installation) {
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(installation)) {
-        if (entry.path().extension() != ".acd") continue;
-        const StaticAcdRead file(entry.path().c_str(), nullptr, nullptr, false, false, false);
-        check(file.getnumkeys() > 0, entry.path().string() + " has no entries");
-    }
 }
 
 // What a part can have next: packages of a device, speed grades of a package.
@@ -48,19 +26,22 @@ std::vector<std::string> choicesOf(PM_PIC part) {
     return {part.begin(false), part.end(false)};
 }
 
-// By the name in data books, "dq4tlx25-10fg484", and the one in designs, "4tlx25fg484-10".
+// By the name in data books, "dq4tlx25-10fg484", and the one in designs, "4tlx25fg484-10", which may leave
+// out the package and the speed grade. These can be filled in then.
 void checkNames(const PM_PIC& part) {
     for (const PM_PIC::Text& name : {part.getDatabookName(), part.get_partname()}) {
-        check(PM_PIC(name.c_str(), true, PM_BINDING_SUPPORTED_ONLY) == part,
-              std::string(name) + " is not found by its name");
+        PM_PIC found(name.c_str(), true, PM_BINDING_SUPPORTED_ONLY);
+        check(found == part, std::string(name) + " is not found by its name");
+        found.fill_defaults();
+        check(found.isvalid(true, true), std::string(name) + " can't be completed to a valid part");
     }
 }
 
-// With and without each package and speed grade that it has.
 void checkParts(const PM_PIC& device) {
     const std::string name = device.get_device();
     const auto packages = choicesOf(device);
     if (!check(!packages.empty(), name + " has no packages")) return;
+    checkNames(device);
     for (const std::string& package : packages) {
         PM_PIC part(device);
         part.set_package(package.c_str());
@@ -75,10 +56,6 @@ void checkParts(const PM_PIC& device) {
             checkNames(withoutPackage);
         }
     }
-    PM_PIC usual(device);
-    usual.fill_defaults();
-    check(usual.isvalid(true, true) && usual.get_package() == packages.front(),
-          name + " can't be completed to a valid part");
 }
 
 void checkBitstreams(const PM_PIC& device) {
@@ -123,20 +100,33 @@ void checkModule(std::uint32_t session, const std::string& name) {
     }
 }
 
+void checkPlugins(std::uint32_t session, const path& plugins) {
+    std::set<std::string> usable;
+    std::uint32_t targets = 0;
+    PelJtag_session_getTargetCount(session, &targets);
+    for (std::uint32_t i = 0; i < targets; ++i) {
+        char plugin[256] = "";
+        PelJtag_session_getTargetByIndex(session, i, nullptr, 0, nullptr, 0, plugin, sizeof plugin);
+        usable.insert(plugin);
+    }
+    for (const auto& file : std::filesystem::recursive_directory_iterator(plugins)) {
+        if (file.path().extension() != ".xml") continue;
+        check(usable.contains(file.path().stem()),
+              file.path().string() + " describes no plug-in that can be used");
+    }
+}
+
 }  // namespace
 
-int main() {
-    const path installation = std::string(*Port::DorvelPath::GetInstance().last());
-    ::setenv("DOR_PEL_DATADIR", (installation / "data/pel").c_str(), 1);
-    checkKeyedFiles(installation);
+void checkDevices(const path& installation) {
     std::uint32_t session = 0;
     if (!check(PelJtag_session_create(show, 0, nullptr, &session) == PELJTAG_SUCCESS,
                "The engine can't be used"))
-        return 1;
+        return;
+    checkPlugins(session, installation / "lib/linux64/plugins");
     for (const auto& folder : std::filesystem::directory_iterator(installation)) {
         const std::string name = folder.path().filename();
         if (name != "data" && exists(folder.path() / "data")) checkModule(session, name);
     }
     PelJtag_session_destroy(session);
-    return problems ? 1 : 0;
 }

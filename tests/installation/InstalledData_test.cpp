@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <map>
 #include <string>
+#include <vector>
 
 #include "engine/bsdl/BsdlReader.h"
 #include "personality/PM_PIC.h"
@@ -91,36 +92,48 @@ TEST(InstalledData, DescribesDevicesAsTheBoardPlaysThem) {
     }
 }
 
-// One file of each kind loses its second half, or is missing if it has no content.
-TEST(InstalledData, IsNotWholeWithADamagedFile) {
-    const struct {
-        const char* file;
-        const char* problem;
-    } cases[] = {
-        {"data/proms.acd", "Missing terminator"},
-        {"base/data/base.acd", "base.acd has no entries"},
-        {"data/pel/idcode.lst", "Problem loading the idcode.lst file"},
-        {"tornel4/data/tornel4.acd", "Missing terminator"},
-        {"tornel4/data/4tlx25.nph", "dq4tlx25 of tornel4 is not found by its name"},
-        {"tornel4/data/4tlx25.pkg", "Can't read package file"},
-        {"tornel4/data/4tlx25.spd", "Can't read speed file"},
-        {"tornel4/data/4tlx25.bsd", "dq4tlx25 has no BSDL file that can be read"},
-    };
+TEST(InstalledData, HasASchemaForFilterFiles) {
     const platform::TestFolder folder;
-    for (const auto& [file, problem] : cases) {
-        const path copy = folder / path(file).filename();
-        create_directory(copy);
-        for (const char* const part : {"data", "base", "tornel4"})
-            std::filesystem::copy(installed() / part, copy / part, std::filesystem::copy_options::recursive);
-        const auto size = file_size(copy / file);
-        if (size == 0) {
-            remove(copy / file);
+    const auto fits = [&](const std::string& filter) {
+        return std::system(("xmllint --noout --schema " +
+                            (installed() / "data/xml/Portability/filter.xsd ").string() +
+                            folder.write("filters.xml", "<filters>" + filter + "</filters>"))
+                               .c_str()) == 0;
+    };
+    EXPECT_TRUE(
+        fits("<type_filter task='tessel' type='info'/>"
+             "<filter task='tessel' file='Pel' type='error' num='8' filter_op='highlight'>"
+             "<arg index='1' match_type='wildcard'>*.bit</arg></filter>"));
+    EXPECT_FALSE(fits("<type_filter task='tessel'/>"));
+}
+
+// Each file loses its second half, or is missing if it has no content.
+TEST(InstalledData, IsNotWholeWithADamagedFile) {
+    const platform::TestFolder copy;
+    std::filesystem::create_directory_symlink(installed() / "bin", copy / "bin");
+    for (const char* const part :
+         {"base", "brisca2", "data", "fileset.txt", "lib/linux64/plugins", "msg", "settings.sh"}) {
+        create_directories(path(copy / part).parent_path());
+        std::filesystem::copy(installed() / part, copy / part, std::filesystem::copy_options::recursive);
+    }
+    ASSERT_EQ(check(copy.path()).output, "");
+
+    const std::filesystem::recursive_directory_iterator begin(copy.path());
+    for (const auto& file : std::vector<std::filesystem::directory_entry>(begin, {})) {
+        const std::string name = file.path().lexically_relative(copy.path());
+        const std::string stem = file.path().stem();
+        const bool isOtherDevice = stem.starts_with("2b") && stem != "2b15";
+        if (!file.is_regular_file() || file.path().extension() == ".so" || isOtherDevice) continue;
+        const std::string content = copy.read(name);
+        if (content.empty()) {
+            remove(file.path());
         } else {
-            resize_file(copy / file, size / 2);
+            copy.write(name, content.substr(0, content.size() / 2));
         }
-        const Outcome damaged = check(copy);
-        EXPECT_THAT(damaged.output, testing::HasSubstr(problem)) << file;
-        EXPECT_NE(damaged.status, 0) << file;
+        const Outcome damaged = check(copy.path());
+        EXPECT_THAT(damaged.output, testing::HasSubstr(stem)) << name;
+        EXPECT_NE(damaged.status, 0) << name;
+        copy.write(name, content);
     }
 }
 
