@@ -59,13 +59,13 @@ TEST_F(BsdlReaderTest, KnowsTheDevice) {
     EXPECT_THROW(device->getInstructionOpcode("bypass"), DataNotFoundException);
 }
 
-TEST_F(BsdlReaderTest, KnowsTheLineEndsOfAllSystems) {
+TEST_F(BsdlReaderTest, ReadsWhatTheEditorsOfAllSystemsWrite) {
     for (const std::string end : {"\r\n", "\r"}) {
         std::string text = kSampleBsdl;
         for (std::size_t at = 0; (at = text.find('\n', at)) != text.npos; at += end.size()) {
             text.replace(at, 1, end);
         }
-        const Holder device(BsdlReader::CreateBsdlReader(write(text)));
+        const Holder device(BsdlReader::CreateBsdlReader(write("\xEF\xBB\xBF" + text + '\x1A')));
         EXPECT_EQ(device->getInstructionLength(), 4);
     }
 }

@@ -19,7 +19,7 @@ attribute COMPONENT_CONFORMANCE of AB12_DIP : entity is "STD_1149_1_2001";
 attribute PIN_MAP of AB12_DIP : entity is PHYSICAL_PIN_MAP;
 constant DIP16 : PIN_MAP_STRING :=
     "TCK : 1, TDI : 2, TMS : 3, TRST : 4, TDO : 5, CLOCK : 6," &
-    "D : (11, 12, 13), Q : (A1, B2), VCC : 16, GND : 8"; constant SO16 : PIN_MAP_STRING := "TCK : 7";
+    "D : (11, 12, 13), Q : (A1, B2), VCC : (16, 9), GND : 8"; constant SO16 : PIN_MAP_STRING := "TCK : 7";
 attribute PORT_GROUPING of AB12_DIP : entity is "Differential_Voltage ((Q(0), Q(1)))";
 
 attribute TAP_SCAN_IN of TDI : signal is true;
@@ -33,7 +33,7 @@ attribute INSTRUCTION_LENGTH of AB12_DIP : entity is 4;
 attribute INSTRUCTION_OPCODE of AB12_DIP : entity is
     "BYPASS (1111, 0111), EXTEST (0000), SAMPLE (0001), PRELOAD (0001)," &
     "IDCODE (0010), USERCODE (0011), HIGHZ (0100), ISC_READ (1000)";
-attribute INSTRUCTION_CAPTURE of AB12_DIP : entity is "XX01";
+attribute INSTRUCTION_CAPTURE of AB12_DIP : entity is "XX, 01";
 attribute INSTRUCTION_PRIVATE of AB12_DIP : entity is "ISC_READ";
 attribute INSTRUCTION_DISABLE of AB12_DIP : entity is "HIGHZ";
 attribute INSTRUCTION_GUARD of AB12_DIP : entity is "HIGHZ";

@@ -468,6 +468,7 @@ TEST_F(PelJtag, ShiftsBits) {
     const std::uint32_t s = createSession();
     ASSERT_EQ(openTarget(s), 0u);
     const std::uint8_t tdi[] = {0xFE, 0x0F};
+    const std::uint8_t zeros[] = {0, 0};
     std::uint8_t tdo[] = {0, 0};
     enum { kRead = PELJTAG_SHIFT_READ, kWrite = PELJTAG_SHIFT_WRITE, kBoth = PELJTAG_SHIFT_READWRITE };
     const std::pair<std::function<std::uint32_t()>, const char*> cases[] = {
@@ -479,6 +480,8 @@ TEST_F(PelJtag, ShiftsBits) {
          "writeChainDR(0, 8 bits, tdi fe, exit 1)"},
         {[&] { return PelJtag_tap_shiftDeviceDR(s, 1, kRead, 1, nullptr, 9, tdi, tdo, nullptr, nullptr); },
          "readDeviceDR(1, 9 bits, tdi ffff, exit 1)"},
+        {[&] { return PelJtag_tap_shiftDeviceDR(s, 1, kRead, 1, nullptr, 9, zeros, tdo, nullptr, nullptr); },
+         "readDeviceDR(1, 9 bits, tdi 0000, exit 1)"},
         {[&] {
              return PelJtag_tap_shiftDeviceDR(s, 1, kRead, 1, nullptr, 9, nullptr, tdo, nullptr, nullptr);
          },
@@ -648,9 +651,13 @@ TEST_F(PelJtag, LocksATarget) {
     EXPECT_EQ(PelJtag_target_lock(session, 5, &status), 0x80000008u);
     EXPECT_EQ(status, std::uint32_t{PELJTAG_UNLOCKED});
 
-    cable_.statuses.clear();
+    cable_.statuses = {{"unlockTarget", PELJTAG_FAILURE}};
     EXPECT_EQ(PelJtag_target_lock(session, 0, &status), 0u);
     EXPECT_EQ(status, std::uint32_t{PELJTAG_LOCKED_ME});
+    EXPECT_EQ(PelJtag_target_unlock(session), PELJTAG_FAILURE);
+    EXPECT_EQ(PelJtag_target_getLockStatus(session, &status), 0u);
+    EXPECT_EQ(status, std::uint32_t{PELJTAG_LOCKED_ME}) << "it is still there to be given back";
+    cable_.statuses.clear();
     EXPECT_EQ(PelJtag_target_lock(session, 0, nullptr), PELJTAG_FAILURE);
     EXPECT_EQ(PelJtag_target_unlock(session), 0u);
     EXPECT_EQ(PelJtag_target_unlock(session), PELJTAG_FAILURE);

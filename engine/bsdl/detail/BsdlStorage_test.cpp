@@ -33,7 +33,8 @@ TEST_F(BsdlStorageTest, ShowsItsTables) {
     for (const char* const part : {
              "Boundary Scan Cell\n"
              "   0 BC_1                 *          INTERNAL   X\n"
-             "   1 BC_1                 Q(0)       OUTPUT3    0    3 1 WEAK0     \n",
+             "   1 BC_1                 Q(0)       OUTPUT3    0    3 1 WEAK0     \n"
+             "   2 BC_2                 D(0)       BIDIR      X    3 1 Z         \n",
              "Phyiscal Pin Map for DIP16\n"
              "Logical Port         Phyiscal Pin        \n"
              "CLOCK                6                   \n",
@@ -51,6 +52,11 @@ TEST_F(BsdlStorageTest, ShowsItsTables) {
          }) {
         EXPECT_THAT(messages.text(), testing::HasSubstr(part));
     }
+}
+
+TEST(PortTable, KeepsTheLaterOfTwoPortsWithOneName) {
+    const PortTable ports({{.name = "A"}, {.name = "A", .isVector = true, .left = 1}});
+    EXPECT_EQ(ports.numberOfBits(), 2);
 }
 
 TEST_F(BsdlStorageTest, GivesControlCellsThePortOfTheFirstCellThatTheyControl) {
