@@ -457,7 +457,7 @@ TEST_F(PelJtag, ExchangesOptionsAndCommands) {
     size = 3;
     EXPECT_EQ(PelJtag_target_sendCommand(session, "say", "hello", 5, value, &size, nullptr), 0u);
     EXPECT_EQ(std::string(value, size), "hel");
-    EXPECT_EQ(PelJtag_target_sendCommand(session, "bare", nullptr, 9, nullptr, &size, nullptr), 0u);
+    EXPECT_EQ(PelJtag_target_sendCommand(session, "bare", "hello", 5, nullptr, &size, nullptr), 0u);
     EXPECT_EQ(size, 0u);
     EXPECT_EQ(PelJtag_target_sendCommand(session, "bare", nullptr, 9, value, nullptr, nullptr), 0u);
     EXPECT_EQ(cable_.calls.back(), "sendCommand(bare, )");

@@ -34,7 +34,8 @@ Bytes someBytes(std::size_t count) {
 
 TEST(ByteBuffer, ShiftsWithoutMovingUntilItIsRead) {
     Pel_ByteBuffer buffer = bufferOf({0x78, 0x56, 0x34, 0x12});
-    buffer.shiftBitsDown(13);
+    buffer.shiftBitsDown(6);
+    buffer.shiftBitsDown(7);
     EXPECT_EQ(buffer.getSize(), 3u);
     EXPECT_THAT(bytesOf(buffer), ElementsAre(0xA2, 0x91, 0x00));
     buffer.shiftBitsDown(1000);
