@@ -1,11 +1,10 @@
 #include "engine/api/PelFpga.h"
 
 #include <algorithm>
-#include <filesystem>
-#include <fstream>
+#include <limits>
 #include <string>
 #include <string_view>
-#include <vector>
+#include <utility>
 
 #include "engine/fpga/detail/FamilyTable.h"
 #include "engine/fpga/detail/Pel_ConfigFrame.h"
@@ -17,20 +16,16 @@
 #include "engine/jtag/TargetCall.h"
 #include "engine/util/Pel_Util.h"
 #include "foundation/portability/Port_File.h"
+#include "platform/FileContent.h"
 
 using namespace PelRT;
 
 namespace {
 
-std::vector<std::uint8_t> readFile(const TargetCall& call, const std::string& name) {
-    const std::string path = Port::FilePath(name).text();
-    std::error_code error;
-    std::ifstream file;
-    if (std::filesystem::is_regular_file(path, error)) file.open(path, std::ios::binary);
-    std::vector<std::uint8_t> content(file.is_open() ? std::filesystem::file_size(path, error) : 0);
-    file.read(reinterpret_cast<char*>(content.data()), static_cast<std::streamsize>(content.size()));
-    if (!file.is_open() || error || !file) call.refuse("Failed to open file: '" + name + "'.");
-    return content;
+std::string readFile(const TargetCall& call, const std::string& name) {
+    auto content = platform::fileContent(Port::FilePath(name).text(), std::numeric_limits<std::uint32_t>::max());
+    if (!content) call.refuse("Failed to open file: '" + name + "'.");
+    return std::move(*content);
 }
 
 // The extension of the last part of a path.
@@ -85,9 +80,10 @@ std::int32_t PelFpga_configureDeviceWithFile(std::uint32_t handle, std::uint32_t
         call.require(configStatus, "PelFpga_ConfigureWithFile():configStatus is NULL");
         call.require(filename && *filename, "PelFpga_ConfigureWithFile():filename is empty");
         const std::string name = Pel_Util::trimWhitespace(filename);
-        const std::vector<std::uint8_t> file = readFile(call, name);
-        Pel_Configure::configure(handle, deviceIndex, file, std::string(formatOf(name)).c_str(), options,
-                                 configStatus, progressFunc);
+        const std::string file = readFile(call, name);
+        Pel_Configure::configure(handle, deviceIndex,
+                                 {reinterpret_cast<const std::uint8_t*>(file.data()), file.size()},
+                                 std::string(formatOf(name)).c_str(), options, configStatus, progressFunc);
     });
 }
 
