@@ -423,15 +423,15 @@ TEST_F(PelJtag, TellsOnceWhyThePluginRefuses) {
         return PelJtag_target_sendCommand(session, command, text.data(),
                                           static_cast<std::uint32_t>(text.size()), nullptr, nullptr, nullptr);
     };
-    EXPECT_EQ(send("log", "old\n"), 0u);
+    EXPECT_EQ(send("log", "old"), 0u);
     EXPECT_THAT(messages, IsEmpty());
     cable_.statuses["sendCommand"] = 0x80000007;
     EXPECT_EQ(send("bare", ""), 0x80000007);
     const SessionMessage refusal{session, PEL_MSG_ERROR,
                                  "The target refuses \"sendCommand\" with the status 0x80000007.\n"};
     EXPECT_THAT(messages, ElementsAre(refusal));
-    EXPECT_EQ(send("log", "hot\n"), 0x80000007);
-    EXPECT_THAT(messages, ElementsAre(SessionMessage{session, PEL_MSG_ERROR, "hot\n"}));
+    EXPECT_EQ(send("log", "hot"), 0x80000007);
+    EXPECT_THAT(messages, ElementsAre(SessionMessage{session, PEL_MSG_ERROR, "hot (3)\n"}));
 
     cable_.statuses["scanJTAGChain"] = PELJTAG_FAILURE;
     messages.clear();

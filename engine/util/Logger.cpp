@@ -14,24 +14,6 @@ namespace {
 constexpr std::int32_t kMethodLevel = 4;
 constexpr std::uint64_t kDumpedBytes = 10000;
 
-std::string formatted(const char* format, std::va_list arguments) __attribute__((format(printf, 1, 0)));
-std::string formatted(const char* format, std::va_list arguments) {
-    std::va_list again;
-    va_copy(again, arguments);
-    char text[2048];
-    const int length = std::vsnprintf(text, sizeof text, format, arguments);
-    std::string result;
-    if (length >= 0 && static_cast<std::size_t>(length) < sizeof text) {
-        result.assign(text, static_cast<std::size_t>(length));
-    } else if (length >= 0) {
-        result.resize(static_cast<std::size_t>(length) + 1);
-        std::vsnprintf(result.data(), result.size(), format, again);
-        result.pop_back();
-    }
-    va_end(again);
-    return result;
-}
-
 std::string localTime() {
     const std::time_t now = std::time(nullptr);
     std::tm parts{};
@@ -123,6 +105,23 @@ void Logger::setDetailLevel(std::int32_t level) {
 void Logger::flush() {
     const std::lock_guard lock(mutex_);
     if (stream_) std::fflush(stream_);
+}
+
+std::string Logger::formatted(const char* format, std::va_list arguments) {
+    std::va_list again;
+    va_copy(again, arguments);
+    char text[2048];
+    const int length = std::vsnprintf(text, sizeof text, format, arguments);
+    std::string result;
+    if (length >= 0 && static_cast<std::size_t>(length) < sizeof text) {
+        result.assign(text, static_cast<std::size_t>(length));
+    } else if (length >= 0) {
+        result.resize(static_cast<std::size_t>(length) + 1);
+        std::vsnprintf(result.data(), result.size(), format, again);
+        result.pop_back();
+    }
+    va_end(again);
+    return result;
 }
 
 void Logger::printLog(std::int32_t level, const char* format, ...) {

@@ -47,6 +47,9 @@ public:
     void printLog(std::int32_t level, const char* format, ...) __attribute__((format(printf, 3, 4)));
     void vprintLog(std::int32_t level, const char* format, std::va_list arguments)
         __attribute__((format(printf, 3, 0)));
+    // The text that is printed for these.
+    static std::string formatted(const char* format, std::va_list arguments)
+        __attribute__((format(printf, 1, 0)));
 
     void dumpBuffer(std::int32_t level, const char* label, const unsigned char* data, std::uint32_t bitCount);
     void dumpBuffer(std::int32_t level, const unsigned char* data, std::uint32_t bitCount);

@@ -2,7 +2,6 @@
 
 #include "engine/jtag/detail/SessionRegistry.h"
 #include "engine/util/Logger.h"
-#include "foundation/portstd/Port_Printf.h"
 
 namespace PelRT {
 namespace {
@@ -16,9 +15,10 @@ constexpr PelPluginCallbacks kCallbacks = {
     },
     [](std::uint32_t level, const char* format, std::va_list arguments) {
         const auto logLevel = static_cast<std::int32_t>(level);
-        if (level > PluginComplaint::kLeastLevel)
+        if (level > PluginComplaint::kLeastLevel || !format) {
             return Logger::logger.vprintLog(logLevel, format, arguments);
-        const std::string text = Port::vformatted(format, arguments);
+        }
+        const std::string text = Logger::formatted(format, arguments);
         PluginComplaint::log(level, text);
         Logger::logger.printLog(logLevel, "%s", text.c_str());
     },

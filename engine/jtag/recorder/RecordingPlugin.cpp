@@ -147,7 +147,7 @@ public:
                     Progress) override {
         const std::string input(static_cast<const char*>(in), inLength);
         if (std::strcmp(command, "say") == 0) say(PEL_MSG_STATUS, input.c_str());
-        if (std::strcmp(command, "log") == 0) log(1, "%s", input.c_str());
+        if (std::strcmp(command, "log") == 0) log(1, "%s (%zu)\n", input.c_str(), input.size());
         if (outLength) *outLength = static_cast<u32>(input.copy(static_cast<char*>(out), *outLength));
         return note("sendCommand", command, input);
     }
