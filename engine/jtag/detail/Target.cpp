@@ -404,7 +404,12 @@ std::uint32_t Target::shiftDeviceDR(const Shift& shift, std::uint32_t device) {
 }
 
 std::uint32_t Target::flush() {
-    return run("flush", [this] { return noted(plugin_->flush(), "flush()"); });
+    return run("flush", [this] {
+        // Cables that hold nothing back lack this step. Programs flush them all the same, so only the status
+        // tells.
+        PluginComplaint::told();
+        return noted(plugin_->flush(), "flush()");
+    });
 }
 
 std::uint32_t Target::setPin(std::uint32_t pin, std::uint32_t value) {
