@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "remote/server/EventLoop.h"
+#include "remote/server/StandardFiles.h"
 
 namespace {
 
@@ -72,6 +72,11 @@ void Console::onInput(void* console, int) {
 }
 
 void Console::readLine() {
+    if (!standard_files::mayReadInput()) {
+        stopListening();
+        pause_.emplace(std::chrono::milliseconds(200), [this] { listen(); });
+        return;
+    }
     Tcl_DString line;
     Tcl_DStringInit(&line);
     const bool hasLine = Tcl_Gets(input_, &line) >= 0;

@@ -2,7 +2,10 @@
 
 #include <chrono>
 #include <functional>
+#include <optional>
 #include <string>
+
+#include "remote/server/EventLoop.h"
 
 struct Tcl_Interp;
 typedef struct Tcl_Channel_* Tcl_Channel;
@@ -41,6 +44,7 @@ private:
     Tcl_Interp* interpreter_;
     Actions actions_;
     Tcl_Channel input_ = nullptr;  // while listening
-    std::string command_;          // its lines so far
+    std::optional<events::Timer> pause_;
+    std::string command_;  // its lines so far
     bool isOver_ = false;
 };

@@ -99,8 +99,12 @@ void Pel_TclServerSocket::openServer() {
     PelJtag_session_getAPIVersion(nullptr, version, sizeof version);
     listener_ = platform::ListeningSocket::open(settings_.port, platform::ListeningSocket::Peers::AnyMachine);
     const std::string outcome = listener_.isOpen() ? "Opened server" : "FAILED to open server";
-    console_->show("Pel Server " + std::string(version) + "\n\nPel Server: " + outcome + " at port: " +
-                   std::to_string(settings_.port) + "\n\n  To exit the server, type command 'exit'\n\n");
+    const std::string why = listener_.isOpen() ? ""
+                                               : std::string("  Error: ") + Tcl_ErrnoMsg(listener_.error()) +
+                                                     ". Choose another port with -port.\n";
+    console_->show("Pel Server " + std::string(version) + "\n\nPel Server: " + outcome +
+                   " at port: " + std::to_string(settings_.port) + "\n" + why +
+                   "\n  To exit the server, type command 'exit'\n\n");
     if (listener_.isOpen()) {
         connections_.emplace(listener_.descriptor(), Direction::In, [this] { acceptConnection(); });
     }

@@ -179,9 +179,9 @@ TEST(ServerProgram, TakesCommandsAlsoWithoutAPort) {
     ServerProgram first;
     ServerProgram::connect(first.port());
     ServerProgram second({"-port", std::to_string(first.port())}, false);
-    EXPECT_THAT(
-        second.waitFor("PEL % "),
-        HasSubstr("\nPel Server: FAILED to open server at port: " + std::to_string(first.port()) + "\n"));
+    EXPECT_THAT(second.waitFor("PEL % "),
+                HasSubstr("\nPel Server: FAILED to open server at port: " + std::to_string(first.port()) +
+                          "\n  Error: address already in use."));
     second.type("exit\n");
     EXPECT_EQ(second.exitCode(), 0);
 }

@@ -12,6 +12,11 @@ void fillGaps() {
     if (descriptor >= 0) ::close(descriptor);
 }
 
+bool mayReadInput() {
+    const pid_t reader = ::tcgetpgrp(STDIN_FILENO);
+    return reader < 0 || reader == ::getpgrp();  // no terminal, or ours
+}
+
 bool redirectOutput(const std::string& file) {
     // Both write at the end, behind each other.
     const int descriptor = ::open(file.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_APPEND | O_CLOEXEC, 0666);

@@ -9,6 +9,9 @@ namespace standard_files {
 // place.
 void fillGaps();
 
+// Whether the process may read its input. As a background job of a terminal it would be stopped for that.
+bool mayReadInput();
+
 // What is shown goes to a new file instead. False when it can't be written.
 bool redirectOutput(const std::string& file);
 
