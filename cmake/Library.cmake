@@ -15,6 +15,9 @@ set(DORVEL_TEST_ENVIRONMENT
   TSAN_OPTIONS=second_deadlock_stack=1:allocator_may_return_null=1:suppressions=${CMAKE_SOURCE_DIR}/cmake/thread_sanitizer.txt)
 set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
 
+# All that people run, without tests and benchmarks.
+add_custom_target(installation)
+
 # Adds the room as soon as it has a CMakeLists.txt.
 function(dorvel_enter room)
   file(GLOB declared CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${room}/CMakeLists.txt)
@@ -53,6 +56,9 @@ function(dorvel_library name)
       set_target_properties(${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${DORVEL_LIBRARIES})
     endif()
     target_link_libraries(${name} PUBLIC ${name}_objects)
+    if(NOT arg_STATIC)
+      add_dependencies(installation ${name})
+    endif()
   endif()
   dorvel_check_includes(${name} "${arg_USES}")
   if(arg_HEADERS OR NOT (arg_TESTS_SEE_INSIDE OR arg_PLUGIN))
@@ -86,6 +92,7 @@ function(dorvel_program name)
   target_link_libraries(${name} PRIVATE ${name}_objects)
   if(NOT arg_NOT_INSTALLED)
     set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${DORVEL_PROGRAMS})
+    add_dependencies(installation ${name})
   endif()
   dorvel_check_includes(${name} "${arg_USES}")
   dorvel_tests(${name} "${name}_objects;${arg_TESTS_USE}")

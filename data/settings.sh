@@ -3,4 +3,4 @@ DORVEL=$(cd "$(dirname "${BASH_SOURCE[0]:-$0}")" && pwd)
 export DORVEL
 export PATH="$DORVEL/bin/linux64:$PATH"
 export LD_LIBRARY_PATH="$DORVEL/lib/linux64${LD_LIBRARY_PATH:+:$LD_LIBRARY_PATH}"
-export APPDATA="${APPDATA:-${XDG_CONFIG_HOME:-$HOME/.config}}"
+export APPDATA="${APPDATA:-${XDG_CONFIG_HOME:-${HOME-}/.config}}"
