@@ -1,9 +1,9 @@
 // The system's main job in one program: finds the devices of a chain, configures the first one, reads back
 // how it does, and drives its signals.
 //
-//     first_steps SERVER DESIGN [KEY=VALUE…]
+//     first_steps BOARD DESIGN [KEY=VALUE…]
 //
-// SERVER is the virtual cable (name:port), DESIGN a configuration file; the rest goes to the session, such as
+// BOARD is a virtual cable (name:port), DESIGN a configuration file; the rest goes to the session, such as
 // port=50002 for the debug server. The same source is built twice: first_steps does its work at the debug
 // server, first_steps_here in the engine that is linked to it.
 #include <PelContainer.h>
@@ -15,19 +15,22 @@
 #include <stdlib.h>
 #include <string.h>
 
-enum { kDevice = 0, kLineWidth = 50 };
+enum { kDevice = 0, kLineWidth = 50, kNamesInLine = 6 };
 
 static void showMessage(uint32_t session, uint32_t type, const char* text) {
     (void)session;
-    if (type == PEL_MSG_ERROR || type == PEL_MSG_WARNING) fprintf(stderr, "  %s", text);
+    if (type != PEL_MSG_ERROR && type != PEL_MSG_WARNING) return;
+    const size_t length = strlen(text);  // not every text ends its line
+    fprintf(stderr, "  %s%s", text, length > 0 && text[length - 1] == '\n' ? "" : "\n");
 }
 
-// Draws a line that grows with the bits that were sent.
+// Draws a line that grows with the bits that were sent, and ends it when all of them were.
 static uint32_t showProgress(uint32_t session, uint32_t total, uint32_t current, uint32_t phase) {
     static int drawn;
     (void)session, (void)phase;
-    for (const int wanted = total ? (int)((uint64_t)current * kLineWidth / total) : 0; drawn < wanted; ++drawn) {
-        putchar('#');
+    for (const int wanted = total ? (int)((uint64_t)current * kLineWidth / total) : 0; drawn < wanted;
+         ++drawn) {
+        fputs(drawn == kLineWidth - 1 ? "#\n" : "#", stdout);
     }
     fflush(stdout);
     return 1;  // go on
@@ -44,24 +47,9 @@ static bool findDevices(uint32_t session) {
         char code[33] = "", name[64] = "";
         PelJtag_tap_getDeviceIdcode(session, device, code, sizeof code);
         PelJtag_db_getDeviceNameForIdcode(session, code, name, sizeof name);
-        printf("  %u: %s, identification code %08lX\n", device, *name ? name : "unknown", strtoul(code, NULL, 2));
+        printf("  %u: %s, identification code %08lX\n", device, *name ? name : "unknown",
+               strtoul(code, NULL, 2));
     }
-    return true;
-}
-
-static bool configure(uint32_t session, const char* design) {
-    printf("\nConfiguring device %d: ", kDevice);
-    fflush(stdout);
-    uint32_t result = 0;
-    const int32_t status = PelFpga_configureDeviceWithFile(
-        session, kDevice, design, PELFPGA_PROGRAM | PELFPGA_CHECK_INSTRUCTION_DONE, &result, showProgress);
-    printf("\n");
-    if (status != PELFPGA_SUCCESS) return false;
-    if (!(result & PELFPGA_INSTRUCTION_DONE)) {
-        fprintf(stderr, "  The device took the data but doesn't start: its DONE stays low.\n");
-        return false;
-    }
-    printf("  It runs its design now.\n");
     return true;
 }
 
@@ -74,12 +62,27 @@ static bool readBack(uint32_t session) {
         PelFpga_getUsercode(session, kDevice, &usercode) != PELFPGA_SUCCESS) {
         return false;
     }
-    printf("\nRead back: user code %08X, status", usercode);
-    unsigned bit = 0;
+    printf("\nRead back: user code %08X, and these bits set in the status register:", usercode);
+    unsigned bit = 0, shown = 0;
     for (const char* name = strtok(names, ","); name && bit < 32; name = strtok(NULL, ","), ++bit) {
-        if (bits[bit / 8] >> bit % 8 & 1) printf(" %s", name);
+        if (bits[bit / 8] >> bit % 8 & 1) printf("%s%s", shown++ % kNamesInLine == 0 ? "\n  " : ", ", name);
     }
     printf("\n");
+    return true;
+}
+
+static bool configure(uint32_t session, const char* design) {
+    printf("\nConfiguring device %d with %s:\n", kDevice, design);
+    uint32_t result = 0;
+    const int32_t status = PelFpga_configureDeviceWithFile(
+        session, kDevice, design, PELFPGA_PROGRAM | PELFPGA_CHECK_INSTRUCTION_DONE, &result, showProgress);
+    if (status != PELFPGA_SUCCESS) return false;
+    if (!(result & PELFPGA_INSTRUCTION_DONE)) {
+        fprintf(stderr, "  The device took the data but doesn't start: its DONE stays low.\n");
+        readBack(session);  // the status tells why
+        return false;
+    }
+    printf("  It runs its design now.\n");
     return true;
 }
 
@@ -87,19 +90,21 @@ static bool driveSignals(uint32_t session) {
     const PEL_CORE_REF core = {kDevice, 1, 1};
     const uint32_t fourBits[] = {0, 1, 2, 3};
     uint32_t isThere = 0;
-    if (PelKnob_isKnobCore(session, &core, &isThere) != 0 || !isThere || PelKnob_initCore(session, &core) != 0 ||
+    if (PelKnob_isKnobCore(session, &core, &isThere) != 0 || !isThere ||
+        PelKnob_initCore(session, &core) != 0 ||
         PelKnob_defineBus(session, &core, "leds", PELKNOB_ASYNC_OUTPUT, fourBits, 4) != 0 ||
         PelKnob_defineBus(session, &core, "switches", PELKNOB_ASYNC_INPUT, fourBits, 4) != 0) {
         return false;
     }
     printf("\nDriving signals inside the design (this board wires its leds back to its switches):\n");
     bool isFine = true;
-    const char* patterns[] = {"05", "0A"};
+    const char* patterns[] = {"5", "A"};
     for (size_t i = 0; i < 2 && isFine; ++i) {
         PEL_CSTR_HASH_MAP outputs = PelContainer_hashmapCStr_new();
         PEL_CSTR_HASH_MAP inputs = PelContainer_hashmapCStr_new();
         PelContainer_hashmapCStr_setCStr(outputs, "leds", patterns[i]);
-        isFine = PelKnob_writeValues(session, &core, &outputs) == 0 && PelKnob_readValues(session, &core, &inputs) == 0;
+        isFine = PelKnob_writeValues(session, &core, &outputs) == 0 &&
+                 PelKnob_readValues(session, &core, &inputs) == 0;
         if (isFine) {
             printf("  leds set to %s, switches read %s\n", patterns[i],
                    PelContainer_hashmapCStr_getCStr(inputs, "switches"));
@@ -112,22 +117,30 @@ static bool driveSignals(uint32_t session) {
 
 int main(int argc, char** argv) {
     if (argc < 3) {
-        fprintf(stderr, "Usage: first_steps SERVER DESIGN [KEY=VALUE...]\n");
+        fprintf(stderr, "Usage: first_steps BOARD DESIGN [KEY=VALUE...]\n");
         return 2;
     }
-    char host[1024];
-    snprintf(host, sizeof host, "host=%s", argv[1]);
-    const char* cable[] = {host};
-
+    setvbuf(stdout, NULL, _IOLBF, 0);  // errors then stand where they happen, also in a file
     uint32_t session = 0;
     if (PELJTAG_FAILED(PelJtag_session_create(showMessage, (uint32_t)argc - 3, (const char* const*)argv + 3,
                                               &session))) {
+        fprintf(stderr, "first_steps needs a debug server: ./run pel_server starts one.\n");
         return 1;
     }
-    const bool isFine = !PELJTAG_FAILED(PelJtag_target_open(session, "dorvel_dvc", NULL, 1, cable, NULL)) &&
-                        !PELJTAG_FAILED(PelJtag_target_lock(session, 1000, NULL)) &&  // the chain is ours now
-                        findDevices(session) && configure(session, argv[2]) && readBack(session) &&
-                        driveSignals(session);
+
+    char host[1024];
+    snprintf(host, sizeof host, "host=%s", argv[1]);
+    const char* cable[] = {host};
+    bool isFine = !PELJTAG_FAILED(PelJtag_target_open(session, "dorvel_dvc", NULL, 1, cable, NULL));
+    if (!isFine) {
+        fprintf(stderr,
+                "No board answers at %s. ./run simboard starts a simulated one,\n"
+                "which serves one program at a time.\n",
+                argv[1]);
+    }
+    isFine = isFine && !PELJTAG_FAILED(PelJtag_target_lock(session, 1000, NULL)) &&  // the chain is ours now
+             findDevices(session) && configure(session, argv[2]) && readBack(session) &&
+             driveSignals(session);
     PelJtag_session_destroy(session);  // also unlocks and closes the target
     return isFine ? 0 : 1;
 }

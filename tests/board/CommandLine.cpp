@@ -107,7 +107,7 @@ CommandLine parse(const std::vector<std::string>& words) {
 std::string help() {
     std::string result =
         "simboard plays a board with a chain of FPGAs behind a network virtual cable.\n"
-        "Open a target on it with the arguments type=dorvel_dvc host=127.0.0.1:PORT.\n\n"
+        "Programs open it as a target of the type dorvel_dvc with host=127.0.0.1:PORT.\n\n"
         "  simboard --device=4tlx25 --device=6tlx240t --steps\n\nOptions:\n";
     for (const Choice& choice : kChoices) {
         result +=
