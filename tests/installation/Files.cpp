@@ -59,7 +59,7 @@ std::string outputOf(const std::string& command) {
 
 bool isSettings(const path& file) {
     return outputOf("unset DORVEL; bash -c '. \"$0\"; echo \"$DORVEL\"' '" + file.string() + '\'') ==
-           file.parent_path().string() + '\n';
+           absolute(file).parent_path().string() + '\n';
 }
 
 // Explains the switches of the program, which names them in a line "Usage: tool [-a <b>]".
