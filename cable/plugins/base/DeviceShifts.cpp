@@ -97,11 +97,37 @@ bool PelPluginBase::readyForDevice(const char* operation, std::uint32_t device) 
     return true;
 }
 
-bool PelPluginBase::readyForDeviceIR(std::uint32_t device, std::uint32_t bits) const {
-    if (!readyForDevice("shiftDeviceIR", device)) return false;
-    if (bits <= chain_.device(device).irLength) return true;
-    printLog(1, "<PelPlugin> shiftDeviceIR called with bitCount > device IR Length!\n");
-    return false;
+// The devices towards TDO need no bits unless something is to be read, now or later in the scan: what is in
+// their BYPASS registers leaves them unread.
+PelPluginBase::ChainPadding PelPluginBase::drPadding(std::uint32_t device, std::uint32_t exitState,
+                                                     bool isRead) const {
+    const bool staysOpen = exitState == PELJTAG_SHIFT_DR;
+    const bool isFirst = !m_tap.sentTo(device, PELJTAG_SHIFT_DR);
+    return {isFirst && (isRead || staysOpen) ? chain_.drBitsAfter(device) : 0,
+            staysOpen ? 0 : chain_.drBitsBefore(device)};
+}
+
+// Nothing when the device can't take the bits. Those that it doesn't get count as bits for the others.
+std::optional<PelPluginBase::ChainPadding> PelPluginBase::irPadding(std::uint32_t device, std::uint32_t bits,
+                                                                    std::uint32_t exitState) const {
+    if (!readyForDevice("shiftDeviceIR", device)) return std::nullopt;
+    const JtagDevice& place = chain_.device(device);
+    const auto sent = m_tap.sentTo(device, PELJTAG_SHIFT_IR);
+    const std::uint64_t end = sent.value_or(0) + bits;
+    if (end > place.irLength) {
+        printLog(1, "<PelPlugin> shiftDeviceIR called with bitCount > device IR Length!\n");
+        return std::nullopt;
+    }
+    const auto rest = place.irLength - static_cast<std::uint32_t>(end) + place.irBitsBefore;
+    return ChainPadding{sent ? 0 : place.irBitsAfter, exitState == PELJTAG_SHIFT_IR ? 0 : rest};
+}
+
+// A shift that ended in its own Shift state leaves the scan open.
+std::uint32_t PelPluginBase::endDeviceShift(std::uint32_t status, std::uint32_t device, std::uint32_t bits,
+                                            std::uint32_t exitState, std::uint32_t shiftState) {
+    const bool staysOpen = exitState == shiftState && m_tap.state() == shiftState;
+    if (!PELJTAG_FAILED(status) && staysOpen) m_tap.leaveOpen(device, bits);
+    return status;
 }
 
 std::uint32_t PelPluginBase::readDeviceIRImpl(std::uint32_t device, bool tdiOnes, std::uint8_t* tdo,
@@ -115,10 +141,11 @@ std::uint32_t PelPluginBase::readDeviceIRImpl(std::uint32_t device, bool tdiOnes
 std::uint32_t PelPluginBase::writeDeviceIRImpl(std::uint32_t device, const std::uint8_t* tdi,
                                                const std::uint8_t* tdiMask, std::uint32_t bits,
                                                std::uint32_t exitState, const PelPluginProgress* progress) {
-    if (!readyForDeviceIR(device, bits)) return PELJTAG_FAILURE;
+    const auto padding = irPadding(device, bits, exitState);
+    if (!padding) return PELJTAG_FAILURE;
     if (!tdi) return bufferMissing("writeDeviceIR");
-    const std::uint32_t total = chain_.totalIrLength();
-    const std::uint32_t offset = chain_.device(device).irBitsAfter;
+    const auto total = static_cast<std::uint32_t>(padding->around(bits));
+    const std::uint32_t offset = padding->before;
     const ChainBits data(total, offset, tdi, bits, 0xFF);
     const ChainBits dataMask(total, offset, tdiMask, bits, 0xFF);
     if (data.failed() || dataMask.failed()) return outOfMemory("shiftDeviceIR");
@@ -130,10 +157,11 @@ std::uint32_t PelPluginBase::shiftDeviceIRImpl(std::uint32_t device, const std::
                                                std::uint8_t* tdo, const std::uint8_t* tdiMask,
                                                const std::uint8_t* tdoMask, std::uint32_t bits,
                                                std::uint32_t exitState, const PelPluginProgress* progress) {
-    if (!readyForDeviceIR(device, bits)) return PELJTAG_FAILURE;
+    const auto padding = irPadding(device, bits, exitState);
+    if (!padding) return PELJTAG_FAILURE;
     if (!tdi || !tdo) return bufferMissing("shiftDeviceIR");
-    const std::uint32_t total = chain_.totalIrLength();
-    const std::uint32_t offset = chain_.device(device).irBitsAfter;
+    const auto total = static_cast<std::uint32_t>(padding->around(bits));
+    const std::uint32_t offset = padding->before;
     const ChainBits data(total, offset, tdi, bits, 0xFF);
     const ChainBits dataMask(total, offset, tdiMask, bits, 0xFF);
     const ChainBits answerMask(total, offset, tdoMask, bits, 0);
@@ -150,8 +178,9 @@ std::uint32_t PelPluginBase::readDeviceDRImpl(std::uint32_t device, bool tdiOnes
                                               std::uint32_t exitState, const PelPluginProgress* progress) {
     if (!readyForDevice("readDeviceDR", device)) return PELJTAG_FAILURE;
     if (!tdo) return bufferMissing("readDeviceDR");
-    const std::uint64_t total = std::uint64_t{chain_.count()} + bits - 1;
-    const std::uint32_t offset = chain_.drBitsAfter(device);
+    const ChainPadding padding = drPadding(device, exitState, true);
+    const std::uint64_t total = padding.around(bits);
+    const std::uint32_t offset = padding.before;
     const ChainBits data(total);
     const ChainBits answerMask(total, offset, tdoMask, bits, 0);
     if (data.failed() || answerMask.failed()) return outOfMemory("readDeviceDR");
@@ -161,19 +190,19 @@ std::uint32_t PelPluginBase::readDeviceDRImpl(std::uint32_t device, bool tdiOnes
     return status;
 }
 
-// The devices towards TDO need no bits: what is in their BYPASS registers leaves them unread.
 std::uint32_t PelPluginBase::writeDeviceDRImpl(std::uint32_t device, const std::uint8_t* tdi,
                                                const std::uint8_t* tdiMask, std::uint32_t bits,
                                                std::uint32_t exitState, const PelPluginProgress* progress) {
     if (!readyForDevice("writeDeviceDR", device)) return PELJTAG_FAILURE;
     if (!tdi) return bufferMissing("writeDeviceDR");
-    const std::uint64_t total = std::uint64_t{bits} + device;
+    const ChainPadding padding = drPadding(device, exitState, false);
+    const std::uint64_t total = padding.around(bits);
     if (total == bits) {
         dumpBuffer(5, "BUFFER AFTER PADDING:", tdi, bits);
         return writeChainDRImpl(tdi, tdiMask, bits, exitState, progress);
     }
-    const ChainBits data(total, 0, tdi, bits, 0);
-    const ChainBits dataMask(total, 0, tdiMask, bits, 0xFF);
+    const ChainBits data(total, padding.before, tdi, bits, 0);
+    const ChainBits dataMask(total, padding.before, tdiMask, bits, 0xFF);
     if (data.failed() || dataMask.failed()) return outOfMemory("writeDeviceDR");
     dumpBuffer(5, "BUFFER AFTER PADDING:", data.get(), static_cast<std::uint32_t>(total));
     return writeChainDRImpl(data.get(), dataMask.get(), static_cast<std::uint32_t>(total), exitState,
@@ -186,8 +215,9 @@ std::uint32_t PelPluginBase::shiftDeviceDRImpl(std::uint32_t device, const std::
                                                std::uint32_t exitState, const PelPluginProgress* progress) {
     if (!readyForDevice("shiftDeviceDR", device)) return PELJTAG_FAILURE;
     if (!tdi || !tdo) return bufferMissing("shiftDeviceDR");
-    const std::uint64_t total = std::uint64_t{chain_.count()} + bits - 1;
-    const std::uint32_t offset = chain_.drBitsAfter(device);
+    const ChainPadding padding = drPadding(device, exitState, true);
+    const std::uint64_t total = padding.around(bits);
+    const std::uint32_t offset = padding.before;
     const ChainBits data(total, offset, tdi, bits, 0);
     const ChainBits dataMask(total, offset, tdiMask, bits, 0xFF);
     const ChainBits answerMask(total, offset, tdoMask, bits, 0);

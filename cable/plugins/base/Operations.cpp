@@ -96,8 +96,11 @@ std::uint32_t PelPluginBase::readDeviceIR(std::uint32_t device, bool tdiOnes, st
 std::uint32_t PelPluginBase::writeDeviceIR(std::uint32_t device, const std::uint8_t* tdi,
                                            const std::uint8_t* tdiMask, std::uint32_t bits,
                                            std::uint32_t exitState, const PelPluginProgress* progress) {
-    return traced("PelPlugin::writeDeviceIR",
-                  [&] { return writeDeviceIRImpl(device, tdi, tdiMask, bits, exitState, orNone(progress)); });
+    return traced("PelPlugin::writeDeviceIR", [&] {
+        const std::uint32_t status =
+            writeDeviceIRImpl(device, tdi, tdiMask, bits, exitState, orNone(progress));
+        return endDeviceShift(status, device, bits, exitState, PELJTAG_SHIFT_IR);
+    });
 }
 
 std::uint32_t PelPluginBase::shiftDeviceIR(std::uint32_t device, const std::uint8_t* tdi, std::uint8_t* tdo,
@@ -105,7 +108,9 @@ std::uint32_t PelPluginBase::shiftDeviceIR(std::uint32_t device, const std::uint
                                            std::uint32_t bits, std::uint32_t exitState,
                                            const PelPluginProgress* progress) {
     return traced("PelPlugin::shiftDeviceIR", [&] {
-        return shiftDeviceIRImpl(device, tdi, tdo, tdiMask, tdoMask, bits, exitState, orNone(progress));
+        const std::uint32_t status =
+            shiftDeviceIRImpl(device, tdi, tdo, tdiMask, tdoMask, bits, exitState, orNone(progress));
+        return endDeviceShift(status, device, bits, exitState, PELJTAG_SHIFT_IR);
     });
 }
 
@@ -113,15 +118,20 @@ std::uint32_t PelPluginBase::readDeviceDR(std::uint32_t device, bool tdiOnes, st
                                           const std::uint8_t* tdoMask, std::uint32_t bits,
                                           std::uint32_t exitState, const PelPluginProgress* progress) {
     return traced("PelPlugin::readDeviceDR", [&] {
-        return readDeviceDRImpl(device, tdiOnes, tdo, tdoMask, bits, exitState, orNone(progress));
+        const std::uint32_t status =
+            readDeviceDRImpl(device, tdiOnes, tdo, tdoMask, bits, exitState, orNone(progress));
+        return endDeviceShift(status, device, bits, exitState, PELJTAG_SHIFT_DR);
     });
 }
 
 std::uint32_t PelPluginBase::writeDeviceDR(std::uint32_t device, const std::uint8_t* tdi,
                                            const std::uint8_t* tdiMask, std::uint32_t bits,
                                            std::uint32_t exitState, const PelPluginProgress* progress) {
-    return traced("PelPlugin::writeDeviceDR",
-                  [&] { return writeDeviceDRImpl(device, tdi, tdiMask, bits, exitState, orNone(progress)); });
+    return traced("PelPlugin::writeDeviceDR", [&] {
+        const std::uint32_t status =
+            writeDeviceDRImpl(device, tdi, tdiMask, bits, exitState, orNone(progress));
+        return endDeviceShift(status, device, bits, exitState, PELJTAG_SHIFT_DR);
+    });
 }
 
 std::uint32_t PelPluginBase::shiftDeviceDR(std::uint32_t device, const std::uint8_t* tdi, std::uint8_t* tdo,
@@ -129,7 +139,9 @@ std::uint32_t PelPluginBase::shiftDeviceDR(std::uint32_t device, const std::uint
                                            std::uint32_t bits, std::uint32_t exitState,
                                            const PelPluginProgress* progress) {
     return traced("PelPlugin::shiftDeviceDR", [&] {
-        return shiftDeviceDRImpl(device, tdi, tdo, tdiMask, tdoMask, bits, exitState, orNone(progress));
+        const std::uint32_t status =
+            shiftDeviceDRImpl(device, tdi, tdo, tdiMask, tdoMask, bits, exitState, orNone(progress));
+        return endDeviceShift(status, device, bits, exitState, PELJTAG_SHIFT_DR);
     });
 }
 

@@ -5,6 +5,7 @@
 #include "cable/plugins/base/TapController.h"
 #include "engine/api/PelPlugin.h"
 
+#include <optional>
 #include <span>
 
 namespace PelPluginInterface {
@@ -194,6 +195,16 @@ protected:
     std::uint32_t getDRHeadingPadBits(std::uint32_t device) const;
     std::uint32_t getDRTrailingPadBits(std::uint32_t device) const;
 
+    // What a shift to one device sends through the chain for the other devices, before and behind its own
+    // bits. A scan may take several shifts that stay in the Shift state: only the first of them has bits
+    // before and only the last one behind.
+    struct ChainPadding {
+        std::uint32_t before, behind;
+
+        std::uint64_t around(std::uint32_t bits) const { return std::uint64_t{before} + bits + behind; }
+    };
+    ChainPadding drPadding(std::uint32_t device, std::uint32_t exitState, bool isRead) const;
+
     const JtagChain& chain() const { return chain_; }
     PelJtagTargetInfo& targetInfo() { return info_; }
     std::uint32_t sessionHandle() const { return sessionHandle_; }
@@ -205,7 +216,10 @@ protected:
 private:
     bool mayDrive() const;
     bool readyForDevice(const char* operation, std::uint32_t device) const;
-    bool readyForDeviceIR(std::uint32_t device, std::uint32_t bits) const;
+    std::optional<ChainPadding> irPadding(std::uint32_t device, std::uint32_t bits,
+                                          std::uint32_t exitState) const;
+    std::uint32_t endDeviceShift(std::uint32_t status, std::uint32_t device, std::uint32_t bits,
+                                 std::uint32_t exitState, std::uint32_t shiftState);
     std::uint32_t adoptScan(std::span<const std::uint32_t> idcodes);
 
     JtagChain chain_;

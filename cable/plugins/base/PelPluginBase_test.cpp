@@ -198,6 +198,33 @@ TEST(DeviceShift, PadsForTheOtherDevices) {
     EXPECT_TRUE(plugin.sent.empty());
 }
 
+// A scan of one device in several shifts, between two others.
+TEST(DeviceShift, GoesOnWhereTheLastOneStayed) {
+    BoardPlugin plugin({kTornel6, kTornel6, kTornel6});
+    plugin.lockTarget(0);
+    ASSERT_EQ(plugin.scanJTAGChain(), PELJTAG_SUCCESS);
+    for (std::uint32_t i = 0; i < 3; ++i) plugin.setIRLength(i, 10);
+    const auto write = [&](std::uint32_t device, Bytes bits, std::uint32_t count, std::uint32_t exitState) {
+        return plugin.writeDeviceDR(device, bits.data(), nullptr, count, exitState, nullptr);
+    };
+    for (std::uint32_t device = 0; device < 3; ++device) {
+        const std::uint8_t monitor[] = {0x07, 0x3E}, tooLong[] = {0xFF};
+        EXPECT_EQ(plugin.writeDeviceIR(device, monitor, nullptr, 3, PELJTAG_SHIFT_IR, nullptr), 0u);
+        EXPECT_EQ(plugin.writeDeviceIR(device, tooLong, nullptr, 8, kIdle, nullptr), PELJTAG_FAILURE);
+        EXPECT_EQ(plugin.writeDeviceIR(device, monitor + 1, nullptr, 6, kIdle, nullptr), 0u);
+
+        const std::uint8_t value = static_cast<std::uint8_t>(0x30 + device);
+        EXPECT_EQ(write(device, {value, 0x12}, 16, PELJTAG_SHIFT_DR), 0u);
+        EXPECT_EQ(write(device, {0x41}, 8, PELJTAG_SHIFT_DR), 0u);
+        EXPECT_EQ(write(device, {0x08}, 8, kIdle), 0u);
+        EXPECT_EQ(write(device, {0, 0, 0x41, 0x04}, 32, kIdle), 0u);
+        Bytes answer(2);
+        EXPECT_EQ(plugin.readDeviceDR(device, false, &answer[0], nullptr, 8, PELJTAG_SHIFT_DR, nullptr), 0u);
+        EXPECT_EQ(plugin.readDeviceDR(device, false, &answer[1], nullptr, 8, kIdle, nullptr), 0u);
+        EXPECT_EQ(answer, (Bytes{value, 0x12}));
+    }
+}
+
 TEST(ChainScan, FindsTheDevicesAndReachesEachByItsIndex) {
     for (const std::vector<board::DeviceType>& devices :
          {std::vector{kTornel4}, {kTornel4, kTornel6}, {kTornel6, kWithoutCode, kTornel4}}) {

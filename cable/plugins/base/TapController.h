@@ -3,6 +3,7 @@
 #include "engine/api/PelJtag.h"
 
 #include <cstdint>
+#include <optional>
 
 namespace PelPluginInterface {
 
@@ -25,10 +26,30 @@ const char* tapStateName(std::uint32_t state);
 class TapController {
 public:
     std::uint32_t state() const { return state_; }
-    void setState(std::uint32_t state) { state_ = state; }
+    void setState(std::uint32_t state) {
+        state_ = state;
+        openScan_.reset();
+    }
+
+    // A shift of that many bits to one device ended in its Shift state. The next one to this device goes on
+    // with the scan, unless the state changes.
+    void leaveOpen(std::uint32_t device, std::uint32_t bits) {
+        openScan_ = {device, sentTo(device, state_).value_or(0) + bits};
+    }
+    // The bits that the device got so far in the scan that is open in this Shift state; nothing without one.
+    std::optional<std::uint64_t> sentTo(std::uint32_t device, std::uint32_t shiftState) const {
+        if (state_ != shiftState || !openScan_ || openScan_->device != device) return std::nullopt;
+        return openScan_->bits;
+    }
 
 private:
+    struct OpenScan {
+        std::uint32_t device;
+        std::uint64_t bits;
+    };
+
     std::uint32_t state_ = PELJTAG_TEST_LOGIC_RESET;
+    std::optional<OpenScan> openScan_;
 };
 
 }  // namespace PelPluginInterface

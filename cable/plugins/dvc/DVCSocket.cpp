@@ -57,14 +57,12 @@ std::uint32_t DVCSocket::openTargetImpl(std::uint32_t argc, const char* const* a
 }
 
 bool DVCSocket::connect(const char* host) {
-    if (const auto address = DVCHost::parse(host ? host : "")) {
-        socket_ = platform::Socket::connect(address->name, address->port, patience_.command);
-        if (socket_.isOpen()) return true;
-        printLog(1, "connect(%s:%u): %s\n", address->name.c_str(), address->port,
-                 std::strerror(socket_.error()));
-    }
-    sendMessage(PEL_MSG_ERROR, "connect(): cannot connect\n");
-    return false;
+    const auto address = DVCHost::parse(host ? host : "");
+    if (!address) return explain("connect(): cannot connect\n", std::string(host) + " names no port");
+    socket_ = platform::Socket::connect(address->name, address->port, patience_.command);
+    return socket_.isOpen() ||
+           explain("connect(): cannot connect\n", address->name + ":" + std::to_string(address->port) + ": " +
+                                                      std::strerror(socket_.error()));
 }
 
 // Settles with the server how long vectors may be and how fast it clocks.
@@ -229,7 +227,7 @@ std::uint32_t DVCSocket::readDeviceDRImpl(std::uint32_t device, bool tdiOnes, st
     }
     std::memset(tdo, 0, bits / 8);
     copyBits(tdo, bits - bits % 8, kPadding.data(), 0, bits % 8);
-    return shiftInParts(chain().drBitsAfter(device), tdo, tdo, bits, device, exitState, progress);
+    return shiftInParts(drPadding(device, exitState, true), tdo, tdo, bits, exitState, progress);
 }
 
 std::uint32_t DVCSocket::writeDeviceDRImpl(std::uint32_t device, const std::uint8_t* tdi,
@@ -238,7 +236,7 @@ std::uint32_t DVCSocket::writeDeviceDRImpl(std::uint32_t device, const std::uint
     if (!tdi || !goesInParts(device, bits)) {
         return PelPluginBase::writeDeviceDRImpl(device, tdi, tdiMask, bits, exitState, progress);
     }
-    return shiftInParts(0, tdi, nullptr, bits, device, exitState, progress);
+    return shiftInParts(drPadding(device, exitState, false), tdi, nullptr, bits, exitState, progress);
 }
 
 std::uint32_t DVCSocket::shiftDeviceDRImpl(std::uint32_t device, const std::uint8_t* tdi, std::uint8_t* tdo,
@@ -249,7 +247,7 @@ std::uint32_t DVCSocket::shiftDeviceDRImpl(std::uint32_t device, const std::uint
         return PelPluginBase::shiftDeviceDRImpl(device, tdi, tdo, tdiMask, tdoMask, bits, exitState,
                                                 progress);
     }
-    return shiftInParts(chain().drBitsAfter(device), tdi, tdo, bits, device, exitState, progress);
+    return shiftInParts(drPadding(device, exitState, true), tdi, tdo, bits, exitState, progress);
 }
 
 bool DVCSocket::goesInParts(std::uint32_t device, std::uint32_t bits) const {
@@ -258,20 +256,20 @@ bool DVCSocket::goesInParts(std::uint32_t device, std::uint32_t bits) const {
 
 // A shift to one device that needs several exchanges anyway goes out as padding, data and padding. So the
 // caller's bits neither move nor need a second buffer.
-std::uint32_t DVCSocket::shiftInParts(std::uint32_t paddingBefore, const std::uint8_t* tdi, std::uint8_t* tdo,
-                                      std::uint32_t bits, std::uint32_t paddingBehind,
-                                      std::uint32_t exitState, const PelPluginProgress* progress) {
+std::uint32_t DVCSocket::shiftInParts(const ChainPadding& padding, const std::uint8_t* tdi, std::uint8_t* tdo,
+                                      std::uint32_t bits, std::uint32_t exitState,
+                                      const PelPluginProgress* progress) {
     const auto pad = [this](std::uint32_t count, std::uint32_t end) {
         return count == 0 ? PELJTAG_SUCCESS
                           : shiftRegister(kPadding.data(), nullptr, count, end, PELJTAG_SHIFT_DR, nullptr);
     };
-    const std::uint32_t afterData = paddingBehind > 0 ? std::uint32_t{PELJTAG_SHIFT_DR} : exitState;
+    const std::uint32_t afterData = padding.behind > 0 ? std::uint32_t{PELJTAG_SHIFT_DR} : exitState;
     const std::uint8_t last = tdo ? tdo[(bits - 1) / 8] : 0;
-    std::uint32_t status = pad(paddingBefore, PELJTAG_SHIFT_DR);
+    std::uint32_t status = pad(padding.before, PELJTAG_SHIFT_DR);
     if (!PELJTAG_FAILED(status)) {
         status = shiftRegister(tdi, tdo, bits, afterData, PELJTAG_SHIFT_DR, progress);
     }
-    if (!PELJTAG_FAILED(status)) status = pad(paddingBehind, exitState);
+    if (!PELJTAG_FAILED(status)) status = pad(padding.behind, exitState);
     // The spare bits of the last byte stay the caller's.
     if (tdo && bits % 8 != 0) copyBits(tdo, bits, &last, bits % 8, 8 - bits % 8);
     return status;
@@ -327,9 +325,16 @@ bool DVCSocket::receive(void* data, std::size_t size, platform::Timeout timeout)
 }
 
 bool DVCSocket::lose(const char* message) {
-    printLog(1, "virtual cable: %s\n",
-             socket_.error() ? std::strerror(socket_.error()) : "closed by the server");
-    return breakOff(message);
+    if (!socket_.isOpen()) return explain(message, "the connection is gone; open the target again");
+    const int error = socket_.error();
+    socket_.close();
+    return explain(message, error ? std::strerror(error) : "the server closed the connection");
+}
+
+bool DVCSocket::explain(const char* message, const std::string& reason) {
+    sendMessage(PEL_MSG_ERROR, message);
+    sendMessage(PEL_MSG_ERROR, ("Virtual cable: " + reason + "\n").c_str());
+    return false;
 }
 
 // After a failure nobody knows which bytes belong to which command, so the connection is of no more use.

@@ -65,8 +65,8 @@ private:
                                 std::uint32_t exitState, std::uint32_t shiftState,
                                 const PelPluginProgress* progress);
     bool goesInParts(std::uint32_t device, std::uint32_t bits) const;
-    std::uint32_t shiftInParts(std::uint32_t paddingBefore, const std::uint8_t* tdi, std::uint8_t* tdo,
-                               std::uint32_t bits, std::uint32_t paddingBehind, std::uint32_t exitState,
+    std::uint32_t shiftInParts(const ChainPadding& padding, const std::uint8_t* tdi, std::uint8_t* tdo,
+                               std::uint32_t bits, std::uint32_t exitState,
                                const PelPluginProgress* progress);
     bool transfer(const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32_t bits, bool leave,
                   const PelPluginProgress* progress);
@@ -76,6 +76,7 @@ private:
     bool send(std::initializer_list<Bytes> parts, platform::Timeout timeout);
     bool receive(void* data, std::size_t size, platform::Timeout timeout);
     bool lose(const char* message);
+    bool explain(const char* message, const std::string& reason);
     bool breakOff(const char* message);
 
     Patience patience_;

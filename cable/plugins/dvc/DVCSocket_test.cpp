@@ -225,7 +225,11 @@ TEST(VirtualCable, SendsTheSameBitsWhateverTheVectorSize) {
             EXPECT_EQ(lab->plugin.shiftDeviceDR(device, data.data(), shifted.data(), nullptr, nullptr, 253,
                                                 kIdle, nullptr),
                       0u);
-            EXPECT_EQ(lab->plugin.readDeviceDR(device, false, read.data(), nullptr, 253, kIdle, nullptr), 0u);
+            for (const std::uint32_t exitState : {PELJTAG_SHIFT_DR, PELJTAG_RUN_TEST_IDLE}) {
+                EXPECT_EQ(
+                    lab->plugin.readDeviceDR(device, false, read.data(), nullptr, 253, exitState, nullptr),
+                    0u);
+            }
             recordings[which] = lab->recording();
         }
         EXPECT_EQ(answers[0][0], answers[1][0]);
@@ -299,6 +303,22 @@ TEST(VirtualCable, FailsInTimeWhenTheServerDoesNotPlayAlong) {
         board::Board board({.devices = {kTornel4}});
         const board::Server server(board, 0, {}, nullptr);
         EXPECT_EQ(open(plugin, server.port()), PELJTAG_SUCCESS) << "the next open works";
+    }
+}
+
+TEST(VirtualCable, SaysWhyThereIsNoConnection) {
+    const std::uint16_t nobodysPort =
+        platform::ListeningSocket::open(0, platform::ListeningSocket::Peers::ThisMachine).port();
+    for (const auto& [host, reason] : std::initializer_list<std::pair<std::string, std::string>>{
+             {"127.0.0.1:" + std::to_string(nobodysPort), ": Connection refused\n"},
+             {"lab:http", " names no port\n"}}) {
+        tests::PluginLog log;
+        DVCSocket plugin;
+        const std::string argument = "host=" + host;
+        const char* const arguments[] = {"type=dorvel_dvc", argument.c_str()};
+        EXPECT_EQ(plugin.openTarget(2, arguments, nullptr), PELJTAG_FAILURE);
+        EXPECT_THAT(log.messages, Contains(Pair(256, "connect(): cannot connect\n")));
+        EXPECT_THAT(log.messages, Contains(Pair(256, "Virtual cable: " + host + reason)));
     }
 }
 
