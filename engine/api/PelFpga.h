@@ -26,9 +26,12 @@ extern "C" {
 #define PELFPGA_FAILURE ((int32_t)0x80000000u)
 
 // What PelFpga_configureDevice does beside loading the data. Without the first two a running design gets the
-// new data while it runs. A target that writes a vector file can do neither the first nor the checks, which
-// wait for an answer of the device. Bits 12 to 14 ask for other ways to configure: 1 to 4 are refused, there
-// are none yet.
+// new data while it runs. Bits 12 to 14 ask for other ways to configure: 1 to 4 are refused, there are none
+// yet.
+//
+// A target that writes a vector file can do neither the first nor the checks, which wait for an answer of the
+// device. It takes designs for the first device of the chain, in other places only for Tornel-4 and Tornel-5,
+// and none for Tornel-6.
 enum PelFpgaOption {
     PELFPGA_PROGRAM = 0x1,                 // first clears the device
     PELFPGA_SHUTDOWN = 0x2,                // first stops the running design

@@ -4,6 +4,9 @@
 
 #include <bitset>
 #include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
 #include <optional>
 #include <string>
 #include <vector>
@@ -13,6 +16,15 @@
 #include "tests/board/Generation.h"
 #include "tests/board/SampleDesign.h"
 #include "tests/board/Server.h"
+#include "tests/svf/SvfPlayer.h"
+
+namespace board {
+
+static void PrintTo(const DeviceType& type, std::ostream* out) {
+    *out << type.name;
+}
+
+}  // namespace board
 
 // The library against simulated devices: what they hold and show decides.
 namespace {
@@ -27,11 +39,27 @@ const DeviceType& type(const char* name) {
 
 constexpr std::uint32_t kFrames = 40;
 
+// For chains that can't be scanned.
+void describeChain(std::uint32_t session, const std::vector<DeviceType>& devices) {
+    PelJtag_tap_setDeviceCount(session, static_cast<std::uint32_t>(devices.size()));
+    for (std::uint32_t i = 0; i < devices.size(); ++i) {
+        PelJtag_tap_setDeviceIdcode(session, i, std::bitset<32>(devices[i].idcode).to_string().c_str());
+        PelJtag_tap_setIRLength(session, i, devices[i].instructionLength);
+    }
+}
+
+// The device runs the sample design.
+bool runsDesign(const board::Device& device) {
+    const std::uint32_t wordMask = has16BitPackets(device.type().algorithm) ? 0xFFFF : ~0u;
+    const std::uint32_t word = device.configuration()->frames().word(kFrames - 1, 0);
+    return device.configuration()->isConfigured() && word == (board::sampleWord(kFrames - 1, 0) & wordMask);
+}
+
 // A session on a simulated board whose chain has been scanned.
 class Lab {
 public:
-    explicit Lab(std::vector<DeviceType> devices, const board::Faults& faults = {})
-        : board_({.devices = std::move(devices), .faults = faults}) {
+    explicit Lab(const std::vector<DeviceType>& devices, const board::Faults& faults = {})
+        : board_({.devices = devices, .faults = faults}) {
         server_.emplace(board_, 0, board::VirtualCable::Options{.faults = faults}, nullptr);
         unsetenv("DOR_PEL_DATADIR");
         unsetenv("DOR_PEL_PLUGIN_PATH");
@@ -48,7 +76,7 @@ public:
         EXPECT_EQ(PelJtag_target_open(session, "dorvel_dvc", nullptr, 1, argv, nullptr), 0u);
         EXPECT_EQ(PelJtag_target_lock(session, 0, nullptr), 0u);
         if (faults.stuckTdo) {
-            describeChain();
+            describeChain(session, devices);
         } else {
             EXPECT_EQ(PelJtag_tap_autodetectChain(session, PELJTAG_SCAN_DEFAULT), 0u);
         }
@@ -62,16 +90,7 @@ public:
         return server_->betweenExchanges([&] { return look(board_.device(index)); });
     }
 
-    // The device runs the sample design.
-    bool hasDesign(std::size_t index) {
-        return server_->betweenExchanges([&] {
-            const board::Device& device = board_.device(index);
-            const std::uint32_t wordMask = has16BitPackets(device.type().algorithm) ? 0xFFFF : ~0u;
-            const std::uint32_t word = device.configuration()->frames().word(kFrames - 1, 0);
-            return device.configuration()->isConfigured() &&
-                   word == (board::sampleWord(kFrames - 1, 0) & wordMask);
-        });
-    }
+    bool hasDesign(std::size_t index) { return device(index, runsDesign); }
 
     void switchOff() { server_.reset(); }
 
@@ -94,16 +113,6 @@ public:
     static inline std::vector<std::pair<std::uint32_t, std::uint32_t>> progress;
 
 private:
-    // For chains that can't be scanned.
-    void describeChain() {
-        PelJtag_tap_setDeviceCount(session, static_cast<std::uint32_t>(board_.deviceCount()));
-        for (std::uint32_t i = 0; i < board_.deviceCount(); ++i) {
-            const DeviceType& type = board_.device(i).type();
-            PelJtag_tap_setDeviceIdcode(session, i, std::bitset<32>(type.idcode).to_string().c_str());
-            PelJtag_tap_setIRLength(session, i, type.instructionLength);
-        }
-    }
-
     board::Board board_;
     std::optional<board::Server> server_;
 };
@@ -251,6 +260,29 @@ TEST(OnTheBoard, FramesAreReadAndWritten) {
     Lab other({type("5tlx50")});
     std::uint8_t frame[kFrameBytes];
     EXPECT_EQ(PelFpga_getConfigFrame(other.session, 0, 0, 0, frame, kFrameBytes, nullptr), PELFPGA_FAILURE);
+}
+
+// Played by somebody else, a vector file does what the library would have done.
+TEST(OnTheBoard, VectorFilesConfigureDevices) {
+    const std::vector<DeviceType> chain = {type("5tlx50"), type("4tlx25"), type("3b1000")};
+    const std::string path = testing::TempDir() + "/design.svf", argument = "fname=" + path;
+    const char* const argv[] = {argument.c_str()};
+    const Bytes design = board::sampleBitFile(chain[1], kFrames);
+    std::uint32_t session = 0, flags = 0;
+    ASSERT_EQ(PelJtag_session_create([](auto, auto, auto) {}, 0, nullptr, &session), 0u);
+    ASSERT_EQ(PelJtag_target_open(session, "dorvel_svffile", nullptr, 1, argv, nullptr), 0u);
+    describeChain(session, chain);
+    EXPECT_EQ(PelFpga_configureDevice(session, 1, "bit", 0, design.data(),
+                                      static_cast<std::uint32_t>(design.size()), &flags, nullptr),
+              0);
+    EXPECT_EQ(PelJtag_session_destroy(session), 0u);
+
+    std::ifstream file(path, std::ios::binary);
+    const std::string text{std::istreambuf_iterator<char>(file), {}};
+    std::filesystem::remove(path);
+    board::Board board({.devices = chain});
+    svf::play(text, board);
+    EXPECT_TRUE(runsDesign(board.device(1)));
 }
 
 TEST(OnTheBoard, TheSystemMonitorIsReadAndWritten) {

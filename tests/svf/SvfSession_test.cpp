@@ -46,18 +46,18 @@ const std::vector<board::DeviceType> kDevices{
 
 // Configures the first device and writes a register of the second one's system monitor.
 void runSession(const Target& target) {
-    const auto instruct = [&](std::uint32_t device, std::uint8_t code) {
+    const auto instruct = [&](std::uint32_t device, std::uint8_t code, std::uint32_t exitState = kIdle) {
         const Bytes instruction{static_cast<std::uint8_t>(0xC0 | code), 0xFF};
         EXPECT_EQ(target->writeDeviceIR(device, instruction.data(), nullptr,
-                                        kDevices[device].instructionLength, kIdle, nullptr),
+                                        kDevices[device].instructionLength, exitState, nullptr),
                   0u);
     };
     target->setDeviceCount(static_cast<std::uint32_t>(kDevices.size()));
     for (std::uint32_t i = 0; i < kDevices.size(); ++i) target->setIRLength(i, kDevices[i].instructionLength);
     EXPECT_EQ(target->lockTarget(0), 0u);
 
-    constexpr std::uint8_t kProgram = 0x0B, kConfigurationIn = 0x05, kStart = 0x0C, kMonitor = 0x37,
-                           kBypass = 0x3F;
+    constexpr std::uint8_t kProgram = 0x0B, kConfigurationIn = 0x05, kStart = 0x0C, kShutdown = 0x0D,
+                           kMonitor = 0x37, kBypass = 0x3F;
     instruct(0, kProgram);
     for (int i = 0; i < 3; ++i) instruct(0, kBypass);  // until it is clear
     instruct(0, kConfigurationIn);
@@ -69,6 +69,8 @@ void runSession(const Target& target) {
                                     kIdle, nullptr),
               0u);
     instruct(0, kStart);
+    EXPECT_EQ(target->navigateTAP(kIdle, 14), 0u);
+    instruct(0, kShutdown, PELJTAG_TEST_LOGIC_RESET);  // the reset takes the instruction back
     EXPECT_EQ(target->navigateTAP(kIdle, 14), 0u);
 
     instruct(1, kMonitor);

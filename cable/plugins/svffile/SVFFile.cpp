@@ -52,10 +52,15 @@ std::uint32_t SVFFile::gotoTLR() {
     return write("STATE RESET;\r\n");
 }
 
+// A player finds its way through all other states itself, and clocks there would do nothing.
 std::uint32_t SVFFile::navigateTAPImpl(std::uint32_t state, std::uint32_t clocks) {
     std::uint32_t status = PELJTAG_SUCCESS;
-    if (state == PELJTAG_TEST_LOGIC_RESET) status = initializeTAP();
-    if (state == PELJTAG_RUN_TEST_IDLE) status = write("STATE IDLE;\r\n");
+    if (state == PELJTAG_TEST_LOGIC_RESET)
+        status = initializeTAP();
+    else if (state == PELJTAG_RUN_TEST_IDLE)
+        status = write("STATE IDLE;\r\n");
+    else
+        return status;
     if (clocks == 0 || PELJTAG_FAILED(status)) return status;
     return write("RUNTEST " + std::to_string(clocks) + " TCK;\r\n");
 }
@@ -72,9 +77,17 @@ std::uint32_t SVFFile::waitTimeImpl(std::uint32_t microseconds) {
     return write("RUNTEST " + std::to_string(microseconds) + "E-6 SEC;\r\n");
 }
 
+std::uint32_t SVFFile::isFileOutputImpl(std::uint32_t* isFile) {
+    if (!isFile) return PELJTAG_INVALID_ARGUMENT;
+    *isFile = 1;
+    return PELJTAG_SUCCESS;
+}
+
 std::uint32_t SVFFile::writeDeviceIRImpl(std::uint32_t device, const std::uint8_t* tdi, const std::uint8_t*,
-                                         std::uint32_t bits, std::uint32_t, const PelPluginProgress*) {
+                                         std::uint32_t bits, std::uint32_t exitState,
+                                         const PelPluginProgress*) {
     if (!tdi || bits == 0) return PELJTAG_INVALID_ARGUMENT;
+    if (exitState == PELJTAG_SHIFT_IR) return refuse();
     const std::uint32_t status = address(device);
     if (PELJTAG_FAILED(status)) return status;
     const std::uint32_t length = chain().device(device).irLength;
@@ -85,14 +98,22 @@ std::uint32_t SVFFile::writeDeviceIRImpl(std::uint32_t device, const std::uint8_
     // A scan always fills the register: with ones where the caller names no bits.
     std::vector<std::uint8_t> instruction(bytesOfBits(length), 0xFF);
     copyBits(instruction.data(), 0, tdi, 0, bits);
-    return write(svfScan("SIR", length, instruction.data()));
+    return writeScan(svfScan("SIR", length, instruction.data()), exitState);
 }
 
 std::uint32_t SVFFile::writeDeviceDRImpl(std::uint32_t device, const std::uint8_t* tdi, const std::uint8_t*,
-                                         std::uint32_t bits, std::uint32_t, const PelPluginProgress*) {
+                                         std::uint32_t bits, std::uint32_t exitState,
+                                         const PelPluginProgress*) {
     if (!tdi || bits == 0) return PELJTAG_INVALID_ARGUMENT;
+    if (exitState == PELJTAG_SHIFT_DR) return refuse();
     const std::uint32_t status = address(device);
-    return PELJTAG_FAILED(status) ? status : write(svfScan("SDR", bits, tdi));
+    return PELJTAG_FAILED(status) ? status : writeScan(svfScan("SDR", bits, tdi), exitState);
+}
+
+// The scan ends in Run-Test/Idle by itself.
+std::uint32_t SVFFile::writeScan(const std::string& scan, std::uint32_t exitState) {
+    const std::uint32_t status = write(scan);
+    return PELJTAG_FAILED(status) || exitState != PELJTAG_TEST_LOGIC_RESET ? status : gotoTLR();
 }
 
 // Has the player pad the scans that follow for the other devices of the chain.
@@ -124,7 +145,7 @@ std::uint32_t SVFFile::checkWritten() {
 std::uint32_t SVFFile::refuse() {
     sendMessage(
         PEL_MSG_ERROR,
-        "<svf_file> A vector file takes writes to single devices only: nothing can be read, scanned or "
+        "<svf_file> A vector file takes whole writes to single devices only: nothing can be read, scanned or "
         "checked.\n");
     return PELJTAG_FAILURE;
 }

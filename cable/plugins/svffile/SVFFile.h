@@ -10,7 +10,8 @@ namespace PelPluginInterface {
 
 // Writes what the engine sends to single devices into a Serial Vector Format file, for a player that has the
 // hardware. Nothing can be read, so reads, shifts through the whole chain and scans of a live chain are
-// refused: the engine describes the chain, or a chain description does. Every write ends in Run-Test/Idle.
+// refused: the engine describes the chain, or a chain description does. A write ends in Run-Test/Idle or
+// Test-Logic-Reset; one that is to stay in its Shift state, for more bits to follow, is refused too.
 //
 // Open arguments: fname=FILE, which is replaced.
 class SVFFile : public PelPluginBase {
@@ -30,6 +31,7 @@ protected:
     std::uint32_t navigateTAPImpl(std::uint32_t state, std::uint32_t clocks,
                                   std::uint32_t microseconds) override;
     std::uint32_t waitTimeImpl(std::uint32_t microseconds) override;
+    std::uint32_t isFileOutputImpl(std::uint32_t* isFile) override;
 
     std::uint32_t writeDeviceIRImpl(std::uint32_t device, const std::uint8_t* tdi,
                                     const std::uint8_t* tdiMask, std::uint32_t bits, std::uint32_t exitState,
@@ -57,6 +59,7 @@ protected:
 
 private:
     std::uint32_t write(std::string_view text);
+    std::uint32_t writeScan(const std::string& scan, std::uint32_t exitState);
     std::uint32_t checkWritten();
     std::uint32_t address(std::uint32_t device);
     std::uint32_t refuse();

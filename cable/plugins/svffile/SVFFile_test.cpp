@@ -44,22 +44,25 @@ protected:
 
 TEST_F(SvfFile, HoldsTheWritesOfASession) {
     ASSERT_EQ(open(path), PELJTAG_SUCCESS);
+    std::uint32_t isFile = 0;
+    EXPECT_EQ(plugin.isFileOutput(&isFile), PELJTAG_SUCCESS);
+    EXPECT_EQ(isFile, 1u);
     describeChain({6, 8, 10});
     plugin.lockTarget(0);
     const Bytes data{0x05, 0x34, 0x56, 0xF8};
     EXPECT_EQ(plugin.writeDeviceIR(1, data.data(), nullptr, 8, kIdle, nullptr), 0u);
     EXPECT_EQ(plugin.writeDeviceDR(1, data.data(), nullptr, 32, kIdle, nullptr), 0u);
     EXPECT_EQ(plugin.writeDeviceDR(1, data.data(), nullptr, 27, kIdle, nullptr), 0u);
-    EXPECT_EQ(plugin.writeDeviceIR(2, data.data(), nullptr, 6, kIdle, nullptr), 0u);
+    EXPECT_EQ(plugin.writeDeviceIR(2, data.data(), nullptr, 6, PELJTAG_TEST_LOGIC_RESET, nullptr), 0u);
     EXPECT_EQ(plugin.navigateTAP(kIdle, 100), 0u);
-    EXPECT_EQ(plugin.navigateTAP(PELJTAG_SHIFT_DR, 0), 0u);
+    EXPECT_EQ(plugin.navigateTAP(PELJTAG_PAUSE_DR, 14), 0u);
     EXPECT_EQ(plugin.waitTime(1500), 0u);
     EXPECT_EQ(written(),
               "STATE RESET;\r\nSTATE IDLE;\r\n"
               "HIR 10 TDI (03ff);\r\nTIR 6 TDI (3f);\r\nHDR 1 TDI (00);\r\nTDR 1 TDI (00);\r\n"
               "SIR 8 TDI (05);\r\nSDR 32 TDI (f8563405);\r\nSDR 27 TDI (00563405);\r\n"
               "HIR 0;\r\nTIR 14 TDI (3fff);\r\nHDR 0;\r\nTDR 2 TDI (00);\r\n"
-              "SIR 10 TDI (03c5);\r\n"
+              "SIR 10 TDI (03c5);\r\nSTATE RESET;\r\n"
               "STATE IDLE;\r\nRUNTEST 100 TCK;\r\nRUNTEST 1500E-6 SEC;\r\n"
               "STATE IDLE;\r\n");
 }
@@ -93,7 +96,9 @@ TEST_F(SvfFile, RefusesWhatAFileCannotDo) {
     EXPECT_EQ(plugin.shiftChainIR(data.data(), data.data(), nullptr, nullptr, 6, kIdle, nullptr),
               PELJTAG_FAILURE);
     EXPECT_EQ(plugin.writeChainDR(data.data(), nullptr, 6, kIdle, nullptr), PELJTAG_FAILURE);
-    EXPECT_THAT(log.messages, ::testing::SizeIs(3));
+    EXPECT_EQ(plugin.writeDeviceDR(0, data.data(), nullptr, 8, PELJTAG_SHIFT_DR, nullptr), PELJTAG_FAILURE);
+    EXPECT_EQ(plugin.writeDeviceIR(0, data.data(), nullptr, 6, PELJTAG_SHIFT_IR, nullptr), PELJTAG_FAILURE);
+    EXPECT_THAT(log.messages, ::testing::SizeIs(5));
     EXPECT_THAT(log.messages, ::testing::Each(Pair(256, ::testing::HasSubstr("nothing can be read"))));
     EXPECT_EQ(written(), "");
 }
