@@ -4,8 +4,11 @@
 
 #include <array>
 #include <cstring>
+#include <map>
 #include <numeric>
 
+#include "engine/api/PelFpga.h"
+#include "tests/board/SampleDesign.h"
 #include "tests/engine/BoardSession.h"
 
 // The library against the debug cores of simulated devices: core 0 is the master of a slave bus, core 1 does
@@ -67,6 +70,61 @@ TEST(CoresOnTheBoard, AreFoundOnlyBehindAWorkingHub) {
     Bytes status(8);
     EXPECT_EQ(PelCore_readQuorlStatus(session, 0, 1, status.data(), 64), 0);
     EXPECT_THAT(status, ElementsAre(0x01, 0x12, 0x00, 0xA0, 0x00, 0x00, 0x00, 0x20));
+}
+
+// Opens a new board, configures its device and looks for the cores; then leaves it. Answers the first thing
+// that went wrong: what the session was told, or what was found.
+std::string problemOnABoard(std::uint32_t session, const board::Faults& faults) {
+    const board::DeviceType& type = *board::findDeviceType("6tlx240t");
+    board::Board board({.devices = {type}, .faults = faults});
+    const board::Server server(board, 0, {.faults = faults}, nullptr);
+    const std::string host = "host=127.0.0.1:" + std::to_string(server.port());
+    const char* const argv[] = {host.c_str()};
+    const Bytes design = board::sampleBitFile(type, 3);
+    std::uint32_t found = 0, cores = 0;
+    BoardSession::messages.clear();
+    const bool fails =
+        PELJTAG_FAILED(PelJtag_target_open(session, "dorvel_dvc", nullptr, 1, argv, nullptr)) ||
+        PELJTAG_FAILED(PelJtag_target_lock(session, 0, nullptr)) ||
+        PELJTAG_FAILED(PelJtag_tap_autodetectChain(session, PELJTAG_SCAN_DEFAULT)) ||
+        PelFpga_configureDevice(session, 0, "bit", PELFPGA_PROGRAM | PELFPGA_CHECK_STATUS_DONE, design.data(),
+                                static_cast<std::uint32_t>(design.size()), &found, nullptr) != 0 ||
+        PelCore_getCoreCount(session, 0, 1, &cores) != 0;
+    PelJtag_target_close(session);
+    for (const auto& [kind, text] : BoardSession::messages) {
+        if (kind == PEL_MSG_ERROR) return text;
+    }
+    if (fails) return "nothing was said";
+    if (!(found & PELFPGA_STATUS_DONE)) return "the design doesn't run";
+    return cores == 0 ? "there are no cores" : "";
+}
+
+TEST(CoresOnTheBoard, AreReachedAgainAfterEveryFault) {
+    const char kNoDevices[] = "No devices detected while scanning the JTAG chain\n";
+    const std::map<std::string_view, std::string> problems = {
+        {"tdo-low", kNoDevices},
+        {"tdo-high", kNoDevices},
+        {"never-clear", "Device reset by JPROGRAM command, failed. INIT_COMPLETE did not go high.\n"},
+        {"other-idcode", "the design doesn't run"},
+        {"crc-error", "the design doesn't run"},
+        {"boot-errors", "WATCH DOG TIME-OUT error detected.\n"},
+        {"unreadable-hub", "there are no cores"},
+        {"cardmate", "there are no cores"},
+        {"hang-up", "recv() failed\n"},
+        {"single-bytes", ""},
+        {"tiny-vectors",
+         "Max packet byte size retrieved from DVC server is too small, requires a size greater or equal to "
+         "32\n"},
+    };
+    const BoardSession session({"6tlx240t"});
+    PelJtag_target_close(session);
+    for (const board::FaultChoice& choice : board::faultChoices()) {
+        SCOPED_TRACE(choice.name);
+        board::Faults faults;
+        choice.switchOn(faults);
+        EXPECT_EQ(problemOnABoard(session, faults), problems.at(choice.name));
+        EXPECT_EQ(problemOnABoard(session, {}), "");
+    }
 }
 
 TEST(CoresOnTheBoard, AreSupportedByFamiliesWithUserChains) {

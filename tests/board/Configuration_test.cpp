@@ -159,22 +159,24 @@ TEST(Configuration, RefusesStreamsWithMistakes) {
         const char* mistake;
         std::size_t word;
         std::uint32_t flipped;
+        bool takesFrames;
         std::uint32_t status;
         const char* step;
     };
     const Case cases[] = {
-        {"none", 0, 0, 0x7DFC, "device 0: configured, DONE high"},
-        {"damaged frame", kFrameData + 100, 1, 0x1D01,
+        {"none", 0, 0, true, 0x7DFC, "device 0: configured, DONE high"},
+        {"damaged frame", kFrameData + 100, 1, true, 0x1D01,
          "device 0: does not start: the configuration had an error"},
-        {"other device", kIdcode, 1 << 12, 0x9D01,
+        {"other device", kIdcode, 1 << 12, false, 0x9D01,
          "device 0: ignores frames: no matching identification code stands before them"},
-        {"other revision", kIdcode, 1u << 31, 0x1D01, "device 0: took 20 frames from address 0x0 on"},
-        {"no write command", kWriteFrames, 1 ^ 3, 0x1D01,
+        {"other revision", kIdcode, 1u << 31, true, 0x1D01, "device 0: took 20 frames from address 0x0 on"},
+        {"no write command", kWriteFrames, 1 ^ 3, false, 0x1D01,
          "device 0: ignores frames: no write command stands before them"},
-        {"no sync word", kSync, 1, 0x1D00, "device 0: does not start: no configuration has asked for it"},
-        {"wrong check", behindFrames + 1, 1, 0x1D01,
+        {"no sync word", kSync, 1, false, 0x1D00,
+         "device 0: does not start: no configuration has asked for it"},
+        {"wrong check", behindFrames + 1, 1, true, 0x1D01,
          "device 0: does not start: the configuration had an error"},
-        {"no start", behindFrames + 3, 5 ^ 3, 0x1D01,
+        {"no start", behindFrames + 3, 5 ^ 3, true, 0x1D01,
          "device 0: does not start: no configuration has asked for it"},
     };
     for (const Case& c : cases) {
@@ -188,6 +190,12 @@ TEST(Configuration, RefusesStreamsWithMistakes) {
         host.start();
         EXPECT_EQ(host.readStatus(), c.status);
         EXPECT_THAT(host.steps, testing::Contains(c.step));
+        EXPECT_EQ(host.board.device(0).configuration()->frames().word(0, 0) != 0, c.takesFrames);
+
+        host.instruct(kConfigurationIn);
+        host.send(scriptBits("3000800100000007"));
+        host.start();
+        EXPECT_EQ(host.isDone(), c.flipped == 0) << "a new check does not heal what failed";
     }
 }
 
