@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "engine/api/PelKnob.h"
+#include "tests/engine/BareCable.h"
 #include "tests/engine/BoardSession.h"
 
 // One reading and one writing of all signals of a virtual I/O core on a simulated board. The yardstick is a
@@ -15,17 +16,11 @@ constexpr int kExchanges = 22;
 void yardstickExchanges(benchmark::State& state) {
     board::Board board({.devices = {*board::findDeviceType("4tlx25")}});
     board::Server server(board, 0, {}, nullptr);
-    constexpr platform::Timeout kPatience = std::chrono::seconds(10);
-    platform::Socket socket = platform::Socket::connect("127.0.0.1", server.port(), kPatience);
-    const char request[] = "shift:\x18\0\0\0tmstdi";  // 24 clocks
-    char answer[3];
+    BareCable cable(server.port());
+    const std::uint8_t bits[3] = {};
+    std::uint8_t answer[3];
     for (auto _ : state) {
-        for (int i = 0; i < kExchanges; ++i) {
-            if (!socket.send(request, sizeof request - 1, kPatience) ||
-                !socket.receive(answer, sizeof answer, kPatience)) {
-                return state.SkipWithError("the board doesn't answer");
-            }
-        }
+        for (int i = 0; i < kExchanges; ++i) cable.shift(bits, bits, answer, 24);
     }
 }
 BENCHMARK(yardstickExchanges)->Unit(benchmark::kMicrosecond)->UseRealTime();

@@ -31,6 +31,15 @@ constexpr std::uint64_t reverseBitsOfBytes(std::uint64_t word) {
     return (word >> 4 & 0x0F0F0F0F0F0F0F0F) | (word & 0x0F0F0F0F0F0F0F0F) << 4;
 }
 
+// In their place or elsewhere.
+void reverseBits(const unsigned char* from, unsigned char* to, std::size_t size) {
+    std::size_t i = 0;
+    for (; i + sizeof(std::uint64_t) <= size; i += sizeof(std::uint64_t)) {
+        store(to + i, reverseBitsOfBytes(load(from + i)));
+    }
+    for (; i < size; ++i) to[i] = static_cast<unsigned char>(reverseBitsOfBytes(from[i]));
+}
+
 std::unique_ptr<unsigned char[]> allocate(std::size_t size, std::size_t padLow, std::size_t padHigh) {
     std::size_t total = 0;
     if (__builtin_add_overflow(size, padLow, &total) || __builtin_add_overflow(total, padHigh, &total)) {
@@ -49,6 +58,17 @@ Pel_ByteBuffer::Pel_ByteBuffer(std::size_t size, std::size_t padLow, std::size_t
 Pel_ByteBuffer::Pel_ByteBuffer(const void* source, std::size_t size, std::size_t padLow, std::size_t padHigh)
     : storage_(allocate(size, padLow, padHigh)), size_(size), padLow_(padLow), padHigh_(padHigh) {
     if (size) std::memcpy(live(), source, size);
+}
+
+Pel_ByteBuffer Pel_ByteBuffer::withBitOrderSwapped(std::span<const std::uint8_t> source, std::size_t padLow,
+                                                   std::size_t padHigh) {
+    Pel_ByteBuffer copy;
+    copy.storage_ = allocate(source.size(), padLow, padHigh);
+    copy.size_ = source.size();
+    copy.padLow_ = padLow;
+    copy.padHigh_ = padHigh;
+    reverseBits(source.data(), copy.live(), source.size());
+    return copy;
 }
 
 Pel_ByteBuffer::Pel_ByteBuffer(Pel_ByteBuffer&& other) noexcept
@@ -153,11 +173,7 @@ void Pel_ByteBuffer::grow(std::size_t low, std::size_t high) {
 
 void Pel_ByteBuffer::swapBitOrderWithinEachByte() {
     unsigned char* const bytes = uPtr();
-    std::size_t i = 0;
-    for (; i + sizeof(std::uint64_t) <= size_; i += sizeof(std::uint64_t)) {
-        store(bytes + i, reverseBitsOfBytes(load(bytes + i)));
-    }
-    for (; i < size_; ++i) bytes[i] = static_cast<unsigned char>(reverseBitsOfBytes(bytes[i]));
+    reverseBits(bytes, bytes, size_);
 }
 
 void Pel_ByteBuffer::swapByteOrder(std::size_t position, std::size_t count) {

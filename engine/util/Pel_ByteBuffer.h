@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <span>
 
 #include "platform/Export.h"
 
@@ -23,6 +24,9 @@ public:
     Pel_ByteBuffer(std::size_t size, std::size_t padLow, std::size_t padHigh);
     // A copy of `size` bytes.
     Pel_ByteBuffer(const void* source, std::size_t size, std::size_t padLow, std::size_t padHigh);
+    // A copy with the bits of each byte in the opposite order, made in one go.
+    static Pel_ByteBuffer withBitOrderSwapped(std::span<const std::uint8_t> source, std::size_t padLow,
+                                              std::size_t padHigh);
     Pel_ByteBuffer(Pel_ByteBuffer&& other) noexcept;
     Pel_ByteBuffer& operator=(Pel_ByteBuffer&& other) noexcept;
 

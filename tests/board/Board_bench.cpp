@@ -1,14 +1,13 @@
 #include <benchmark/benchmark.h>
 
-#include <algorithm>
 #include <cstring>
-#include <span>
 #include <thread>
 #include <vector>
 
 #include "tests/board/Board.h"
 #include "tests/board/SampleDesign.h"
 #include "tests/board/Server.h"
+#include "tests/engine/BareCable.h"
 
 namespace board {
 namespace {
@@ -71,25 +70,6 @@ BENCHMARK(LoadsADesign)->Unit(benchmark::kMillisecond);
 
 constexpr std::uint32_t kVector = 64 << 10;
 
-// Sends the design in shifts of whole vectors and takes what comes back.
-bool sendDesign(platform::Socket& socket) {
-    const std::vector<std::uint8_t> tms(kVector);
-    std::vector<std::uint8_t> tdo(kVector);
-    const std::span<const std::uint8_t> bits(designBits());
-    for (std::size_t done = 0; done < bits.size(); done += kVector) {
-        const std::uint32_t bytes =
-            static_cast<std::uint32_t>(std::min<std::size_t>(kVector, bits.size() - done));
-        std::uint8_t header[10] = {'s', 'h', 'i', 'f', 't', ':'};
-        const std::uint32_t clocks = 8 * bytes;
-        std::memcpy(header + 6, &clocks, sizeof clocks);
-        if (!socket.send({header, std::span(tms).first(bytes), bits.subspan(done, bytes)}, kPatience) ||
-            !socket.receive(tdo.data(), bytes, kPatience)) {
-            return false;
-        }
-    }
-    return true;
-}
-
 // A peer that takes and gives as many bytes and does nothing with them.
 void yardstickExchange(benchmark::State& state) {
     for (auto _ : state) {
@@ -107,9 +87,7 @@ void yardstickExchange(benchmark::State& state) {
                     return;
             }
         });
-        platform::Socket socket = platform::Socket::connect("127.0.0.1", listener.port(), kPatience);
-        if (!sendDesign(socket)) state.SkipWithError("the peer left");
-        socket.close();
+        BareCable(listener.port()).send(designBits(), kVector);
         peer.join();
     }
     state.SetBytesProcessed(state.iterations() * static_cast<std::int64_t>(designBits().size()));
@@ -121,8 +99,8 @@ void LoadsADesignOverTcp(benchmark::State& state) {
         Board board({.devices = {*findDeviceType("4tlx25")}});
         prepare(board);
         const Server server(board, 0, {.vectorBytes = kVector}, nullptr);
-        platform::Socket socket = platform::Socket::connect("127.0.0.1", server.port(), kPatience);
-        if (!sendDesign(socket) || !hasDesign(board)) state.SkipWithError("the frames did not arrive");
+        BareCable(server.port()).send(designBits(), kVector);
+        if (!hasDesign(board)) state.SkipWithError("the frames did not arrive");
     }
     state.SetBytesProcessed(state.iterations() * static_cast<std::int64_t>(designBits().size()));
 }

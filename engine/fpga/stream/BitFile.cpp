@@ -28,9 +28,7 @@ Pel_ByteBuffer readBitFile(std::span<const std::uint8_t> file) {
     if (in.remaining() > 0 && (in.remaining() > 1 || in.u8() != kEndOfFile)) {
         throw ConfigFileError("More configuration data bits in file than declared in header");
     }
-    Pel_ByteBuffer data(stream.data(), stream.size(), kSpareBytes, 0);
-    data.swapBitOrderWithinEachByte();
-    return data;
+    return Pel_ByteBuffer::withBitOrderSwapped(stream, kSpareBytes, 0);
 }
 
 }  // namespace PelRT
