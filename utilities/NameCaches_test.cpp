@@ -144,6 +144,7 @@ TYPED_TEST(NameCache, TakesNothingFromDamagedFiles) {
     EXPECT_TRUE(refuses("\x7F" + whole.substr(1)));
     EXPECT_TRUE(refuses("\xFF" + whole.substr(1)));
     EXPECT_TRUE(refuses(std::string(whole).replace(4, 4, 4, '\0')));
+    EXPECT_TRUE(refuses(std::string(whole).replace(8, 1, "\xFF"))) << "less than no uses";
     EXPECT_THAT(messages.text(), testing::HasSubstr("The names in a file are damaged or incomplete."));
 }
 

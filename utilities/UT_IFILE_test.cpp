@@ -145,6 +145,15 @@ TEST_F(SegmentedFile, SaysWhenItCannotBeWrittenWhole) {
     EXPECT_EXIT(file.load(path_.c_str()), testing::ExitedWithCode(2), "Version 0");
 }
 
+TEST_F(SegmentedFile, EndsSegmentsByItself) {
+    UT_IFILE file;
+    file.create(path_.c_str());
+    *file.putdataseg("A", 1, 7) << "one";
+    *file.putdataseg("B", 2, 8) << "another";
+    EXPECT_TRUE(file.unload());
+    EXPECT_EQ(readIndependently("segments", path_), "data 0 0\nA 1 7 one\nB 2 8 another\n");
+}
+
 TEST_F(SegmentedFile, TellsOfForgottenCalls) {
     {
         UT_IFILE file;
