@@ -63,6 +63,9 @@ public:
             sinks = sinks_;  // a session's function may create or destroy sessions
         }
         for (const auto& sink : sinks) sink->send(sessionTypeOf(type), line.c_str());
+        // The last words of a program must reach somebody.
+        const bool isLast = type == MsgType::Fatal || type == MsgType::UserFatal;
+        if (sinks.empty() && isLast && console_) console_->msgWrite(type, text);
     }
 
 private:

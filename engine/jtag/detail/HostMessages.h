@@ -10,7 +10,8 @@ namespace PelRT {
 // that issues them, whichever session's work caused them.
 //
 // With the first object the engine takes the place of the console: from then on host messages reach only
-// sessions and the trace log, until the engine is unloaded.
+// sessions and the trace log, until the engine is unloaded. A message that ends the program still goes to the
+// console when no session hears it.
 class HostMessages {
 public:
     // A null sink receives nothing.
