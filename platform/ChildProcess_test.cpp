@@ -85,8 +85,9 @@ bool isRunning(const std::string& id) {
 }
 
 void endFamily() {
-    // One of them has lost its parent.
-    const auto child = shell("sleep 100 & echo $!; (sleep 100 & echo $!); echo; wait", {.readOutput = true});
+    // One has left the family's group, the other has lost its parent.
+    const auto child =
+        shell("setsid sleep 100 & echo $!; (sleep 100 & echo $!); echo; wait", {.readOutput = true});
     std::string ids;
     while (ids.find("\n\n") == ids.npos) {
         child->wait(ChildProcess::kForever, 1);

@@ -163,7 +163,8 @@ TEST(CompressedRecords, SayWhatIsWrongWithThem) {
         {"10 bytes", good.substr(0, 10), -1, "Port_Compress::Read() : This is not a DORVEL ZIP file."},
         {"garbage behind", good + "garbage", -1, "Port_Compress::Read() : This is not a DORVEL ZIP file."},
         {"cut", good.substr(0, good.size() - 1), -1, "Port_Compress::Read() : Data corruption error."},
-        {"huge", "DvrV32DB       3ffffffff" + good, -1, "Port_Compress::Read() : Data corruption error."},
+        {"longer than any record", "DvrV32DB       3   186a0" + std::string(100000, 'x'), -1,
+         "Port_Compress::Read() : Data corruption error."},
         {"changed", changed, 1, "Port_Compress::UnCompress() : (Z_DATA_ERROR) input data was corrupted."},
     };
     for (const auto& damaged : cases) {

@@ -132,7 +132,7 @@ public:
     // The same for a folder with all it holds; links are removed, not followed.
     static bool remove_r(const FilePath& path);
     static bool remove_r_f(const FilePath& path);
-    // Replaces the target; geterror() is kNoSuchFile afterwards when there was none.
+    // Replaces the target, in the same file system; geterror() is kNoSuchFile afterwards when there was none.
     static bool rename(const FilePath& from, const FilePath& to);
     // With its parents when asked; then an existing folder gives false and kExists.
     static bool mkdir(const FilePath& path, bool parents);

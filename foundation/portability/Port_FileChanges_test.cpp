@@ -75,6 +75,8 @@ TEST_F(FileChanges, RenameOverATarget) {
     EXPECT_EQ(File::geterror(), 0);
     EXPECT_TRUE(File::rename(b_, a_));
     EXPECT_EQ(File::geterror(), File::kNoSuchFile) << "tells that there was no target";
+    chmod(a_.c_str(), 0444);
+    EXPECT_FALSE(File::rename(folder_.write("b", "target"), a_)) << "a protected target";
     EXPECT_EQ(folder_.read("a"), "source");
 }
 

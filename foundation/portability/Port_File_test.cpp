@@ -107,6 +107,7 @@ TEST_F(FileTest, KeepsTheOldFileUntilTheNewOneIsThere) {
 
     stream = File::open(file_, Stream::Write, true);
     ASSERT_EQ(std::filesystem::remove_all(folder_.path()), 2U);
+    stream->flush();
     EXPECT_FALSE(File::close(stream)) << "its folder has vanished";
     EXPECT_EQ(File::geterror(), File::kNoSuchFile);
 }

@@ -154,6 +154,9 @@ TEST(CommandLine, SaysWhatIsWrong) {
         {"cmd on|off", {"up"}, "Argument[1] \"up\" needs to match one of these keywords: \"on|off\".\n"},
         {"cmd <a> on|&off|up", {"1"}, "Missing a keyword argument.  You must specify: \"on|off|up\".\n"},
         {"cmd (<a> <b>) | ([-x] <c>)", {"1", "2", "3"}, "Unexpected argument[3] \"3\" found.\n"},
+        {"cmd (<a> x) | (<a> y)",
+         {"1", "z"},
+         "Argument[2] \"z\" needs to match one of these keywords: \"x\".\n"},
     };
     for (const auto& [usage, words, problem] : cases) {
         EXPECT_EQ(read(usage, words), problem) << usage << ": " << testing::PrintToString(words);

@@ -1,6 +1,7 @@
 #include "foundation/portability/UT_FILEENCODE.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
 #include <string_view>
 
@@ -15,11 +16,14 @@ constexpr std::size_t kPiece = 256 * 1024;
 
 // To the byte at place k of an encoded text, 59k + 101 is added. Stored files depend on it.
 void shiftBytes(char* bytes, std::size_t count, std::size_t place, int direction) {
-    const auto step = static_cast<std::uint8_t>(59 * direction);
-    auto shift = static_cast<std::uint8_t>((59 * place + 101) * static_cast<std::size_t>(direction));
-    for (std::size_t i = 0; i < count; ++i, shift = static_cast<std::uint8_t>(shift + step)) {
-        bytes[i] = static_cast<char>(bytes[i] + shift);
+    std::array<char, 256> shifts;  // they come back after so many
+    for (std::size_t i = 0; i < shifts.size(); ++i)
+        shifts[i] = static_cast<char>((59 * (place + i) + 101) * static_cast<std::size_t>(direction));
+    const auto shift = [&](std::size_t i) { bytes[i] = static_cast<char>(bytes[i] + shifts[i]); };
+    for (; count >= shifts.size(); count -= shifts.size(), bytes += shifts.size()) {
+        for (std::size_t i = 0; i < shifts.size(); ++i) shift(i);
     }
+    for (std::size_t i = 0; i < count; ++i) shift(i);
 }
 
 unsigned char* bytesOf(char* text) {

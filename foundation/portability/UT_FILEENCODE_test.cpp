@@ -58,6 +58,7 @@ TEST_F(FileEncode, HidesTextsInFilesTheSameWayForEver) {
     EXPECT_EQ(contents(), "plain\ntext\nmore\n");
 
     EXPECT_FALSE(again.load("/missing/file"));
+    EXPECT_FALSE(again.load(folder_.write("cut container", "DvrV37EB").c_str()));
     EXPECT_FALSE(again.dump("/missing/file", true));
     EXPECT_FALSE(again.dump("/dev/full", true));
 }

@@ -72,9 +72,22 @@ const std::pair<const char*, Output::builder> kWriters[] = {
     {"DvrVHYEB", dp_hybrid_version(kWriting)},
 };
 
+// Reads pieces from everywhere, also on both sides of where a block or a buffer ends.
+void expectPiecesOf(const std::string& text, Input& stream) {
+    std::minstd_rand random(1);
+    std::vector<std::size_t> places = {0, 63999, 64000, 64001, 63999, 0, 65535, 65536, 65537, 65535};
+    for (int i = 0; i < 20; ++i) places.push_back(random() % text.size());
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        std::string piece(i < 10 ? 1 : 1 + random() % 70000, '\0');
+        stream.clear();
+        stream.seekg(places[i]).read(piece.data(), piece.size());
+        piece.resize(stream.gcount());
+        ASSERT_EQ(piece, text.substr(places[i], piece.size())) << places[i];
+    }
+}
+
 TEST_F(Container, GivesBackWhatEveryVersionStored) {
     const std::string text = someText(200001);
-    std::minstd_rand random(1);
     for (const auto& [tag, writer] : kWriters) {
         SCOPED_TRACE(tag);
         write(writer, text);
@@ -84,14 +97,7 @@ TEST_F(Container, GivesBackWhatEveryVersionStored) {
         Input stream(path_.c_str(), dp_autodetect(kReading));
         EXPECT_EQ(stream.tag(), tag);
         EXPECT_EQ(stream.seekg(0, std::ios::end).tellg(), 200001);
-        for (int i = 0; i < 20; ++i) {
-            const auto at = random() % text.size();
-            std::string piece(1 + random() % 70000, '\0');
-            stream.clear();
-            stream.seekg(at).read(piece.data(), piece.size());
-            piece.resize(stream.gcount());
-            ASSERT_EQ(piece, text.substr(at, piece.size()));
-        }
+        expectPiecesOf(text, stream);
         stream.clear();
         stream.seekg(0);
         EXPECT_TRUE(std::string(std::istreambuf_iterator<char>(stream), {}) == text);
@@ -108,6 +114,13 @@ TEST_F(Container, GivesBackWhatEveryVersionStored) {
         write(dp_autodetect(kAppending), "!");
         EXPECT_TRUE(read() == text + "more!");
     }
+}
+
+TEST_F(Container, IsReadLikeAPlainFile) {
+    const std::string text = someText(200001);
+    store(text);
+    Input stream(path_.c_str(), dp_autodetect(kReading));
+    expectPiecesOf(text, stream);
 }
 
 TEST_F(Container, IsWhatOtherProgramsReadAndWrite) {
@@ -239,11 +252,16 @@ TEST_F(Container, GivesWhatStandsBeforeADamageAndThenAnError) {
 
     store("DvrVHYEB       0       8 garbage");
     EXPECT_FALSE(Input(path_.c_str(), dp_autodetect(kReading)).good());
+    store("DvrV50EB       8       8 garbage");
+    EXPECT_EQ(read(), "") << "less than the cipher needs to begin";
+    EXPECT_EQ(errno, EIO);
 
     // Nobody could read what is appended behind a cut block.
-    store(file.substr(0, second + 10));
-    EXPECT_FALSE(Output(path_.c_str(), dp_autodetect(kAppending)).good());
-    EXPECT_EQ(stored().size(), second + 10);
+    for (const std::size_t size : {second + 10, second + 5000}) {
+        store(file.substr(0, size));
+        EXPECT_FALSE(Output(path_.c_str(), dp_autodetect(kAppending)).good());
+        EXPECT_EQ(stored().size(), size);
+    }
 }
 
 TEST_F(Container, StaysAtTheEndUntilItIsMovedBack) {

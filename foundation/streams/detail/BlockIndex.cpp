@@ -37,8 +37,6 @@ BlockIndex::BlockIndex(device::file_source& source) {
         next.plain += lengths.plain;
         whole_ = whole_ && lengths.arePossible() && next.file <= fileSize;
         if (!whole_) break;
-        // Blocks without plain data aren't worth a place of their own.
-        if (lengths.plain == 0) places_.pop_back();
         places_.push_back(next);
     }
 }
