@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <thread>
 
+#include "foundation/portability/TestConsole.h"
 #include "foundation/portability/UT_STR.h"
 #include "foundation/portability/detail/OverrideMessages.h"
 #include "platform/TestFolder.h"
@@ -72,6 +73,17 @@ TEST_F(Installed, FilesAreFoundAlongTheList) {
     }
     EXPECT_EXIT(answer(Port_Env::GetFileName("data/name").c_str()), testing::ExitedWithCode(0),
                 "/first/data/name\n");
+}
+
+TEST_F(Installed, FilesThatHideOthersAreTold) {
+    const auto shownFor = [](const char* (*find)()) {
+        const TestConsole console;
+        answer(TestConsole::shownBy(find).c_str());
+    };
+    EXPECT_EXIT(shownFor([] { return Port_Env::GetExecFileName("tool", true); }), testing::ExitedWithCode(0),
+                "answer: Overriding Dorvel file <tool> with local file <.*/first/bin/linux64/tool>\n");
+    EXPECT_EXIT(shownFor([] { return Port_Env::GetDataFileName("name", true); }), testing::ExitedWithCode(0),
+                "answer: \n");
 }
 
 TEST_F(Installed, TheLanguageIsTheFirstOneKnown) {

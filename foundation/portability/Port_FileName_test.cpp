@@ -95,10 +95,12 @@ TEST(FileName, NormalizesWholeStepsOnly) {
         const char* path;
         const char* expected;
     } cases[] = {
-        {"/a/b/../c/", "/a/c/"},      {"/../x/", "/x/"},          {"/a/b/../../", "/"},
-        {"a/../b/", "a/../b/"},       {".././x/", "../x/"},       {"/a/./b/", "/a/b/"},
-        {"/t/..data/", "/t/..data/"}, {"/t/v1./x/", "/t/v1./x/"}, {"/a/./../b/", "/b/"},
-        {"a/b/../../c/", "a/../c/"},
+        {"/a/b/../c/", "/a/c/"},        {"/../x/", "/x/"},
+        {"/a/b/../../", "/"},           {"a/../b/", "a/../b/"},
+        {".././x/", "../x/"},           {"/a/./b/", "/a/b/"},
+        {"/t/..data/", "/t/..data/"},   {"/t/v1./x/", "/t/v1./x/"},
+        {"/a/./../b/", "/b/"},          {"a/b/../../c/", "a/../c/"},
+        {"../../../x/", "../../../x/"},
     };
     for (const auto& [path, expected] : cases) EXPECT_EQ(FileName(path).Normalize(true), expected) << path;
 }

@@ -81,6 +81,7 @@ TEST(HaltTable, GivesTheSlotsOfKilledProgramsToOthers) {
     Port::HaltTable table(name, [](std::uint32_t process) { return process != killed; });
     for (std::uint32_t process = 1000; process < 1256; ++process) EXPECT_TRUE(table.claim(process));
     EXPECT_FALSE(table.claim(5));
+    EXPECT_TRUE(table.claim(1000)) << "whoever had this id before is gone";
     table.request(1100, 2);
     killed = 1100;
     Port::HaltTable::Slot* const slot = table.claim(5);

@@ -75,7 +75,7 @@ const std::pair<const char*, Output::builder> kWriters[] = {
 // Reads pieces from everywhere, also on both sides of where a block or a buffer ends.
 void expectPiecesOf(const std::string& text, Input& stream) {
     std::minstd_rand random(1);
-    std::vector<std::size_t> places = {0, 63999, 64000, 64001, 63999, 0, 65535, 65536, 65537, 65535};
+    std::vector<std::size_t> places = {0, 63999, 64001, 64000, 63999, 0, 65535, 65537, 65536, 65535};
     for (int i = 0; i < 20; ++i) places.push_back(random() % text.size());
     for (std::size_t i = 0; i < places.size(); ++i) {
         std::string piece(i < 10 ? 1 : 1 + random() % 70000, '\0');
