@@ -119,7 +119,7 @@ typedef struct PelJtagTargetInfo {
 } PelJtagTargetInfo;
 
 // Receives a session's messages, on the thread and during the call that causes them. Notices of the
-// foundation libraries can also come on the thread of another session.
+// foundation libraries can also come on the thread of another session. Not every text ends its line.
 typedef void (*PelJtagMessageFunc)(uint32_t handle, uint32_t msgType, const char* msg);
 
 // Hears how a long operation gets on: phase 0 at its start, 1 on the way, 2 at its end, with `current` of

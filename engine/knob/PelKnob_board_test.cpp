@@ -168,6 +168,8 @@ TEST(KnobOnTheBoard, SynchronousOutputsPlayPulseTrains) {
         {{{"sync_out_data.pulsetrain", "03000000000000000000000000020001"}},
          " sync_out[0]=1000000000000001 sync_out[1]=0010000000000001",
          "3"},
+        // The other output doesn't play its train again.
+        {{{"clk", "0"}}, " sync_out[0]=0000000000000000", "2"},
     };
     KnobSession session;
     EXPECT_EQ(PelKnob_defineSignal(session, &kCore, "clk", PELKNOB_SYNC_OUTPUT, 0), 0);
@@ -270,16 +272,16 @@ TEST(KnobOnTheBoard, SamplesAreWrittenAndReadOneAfterTheOther) {
     std::uint8_t values[20] = {1, 0, 3};
     values[18] = 2;
     const PelKnob_Core::OutputSamples train[] = {{"sync_out_data", values, sizeof values}};
-    core.writeValues(session, train, 20, true);
-    EXPECT_THAT(
-        session.steps(),
-        ElementsAre("device 1: virtual I/O: sync_out[0]=1010000000000000 sync_out[1]=0010000000000000",
-                    "device 1: virtual I/O: sync_out[0]=0000000000000000 sync_out[1]=0010000000000000"));
     const PelKnob_Core::OutputSamples both[] = {train[0], {"async_out_data", values, 2}};
     core.writeValues(session, both, 2, false);
     EXPECT_THAT(session.steps(),
                 ElementsAre(AllOf(HasSubstr("async_out[0]=1"), HasSubstr("sync_out[0]=1111111111111111")),
                             AllOf(HasSubstr("async_out[0]=0"), HasSubstr("sync_out[0]=0000000000000000"))));
+    core.writeValues(session, train, 20, true);
+    EXPECT_THAT(
+        session.steps(),
+        ElementsAre("device 1: virtual I/O: sync_out[0]=1010000000000000 sync_out[1]=0010000000000000",
+                    "device 1: virtual I/O: sync_out[0]=0000000000000000 sync_out[1]=0010000000000000"));
 
     std::uint8_t levels[3] = {}, fallen[3] = {};
     const PelKnob_Core::InputSamples inputs[] = {{"async_in_data", {levels, nullptr, fallen}, 3}};
