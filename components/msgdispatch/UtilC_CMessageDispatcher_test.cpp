@@ -243,6 +243,29 @@ TEST_F(MessageDispatcher, LogsTheArgumentsOfTextsThatItHasTranslated) {
     EXPECT_THAT(log, HasSubstr("<msg type=\"error\" file=\"Test\" num=\"0\" >a&lt;b</msg>"));
 }
 
+// Every byte, and every kind of character that XML has no room for, wherever a message can have one.
+TEST_F(MessageDispatcher, LogsAnythingInTheFormOfItsSchema) {
+    std::string bytes;
+    for (int byte = 1; byte < 256; ++byte) bytes += static_cast<char>(byte);
+    std::string format = bytes;
+    format.insert(format.find('%'), "%s%c%z%");
+    const std::wstring wide{0x7F, 0xD800, 0xDFFF, 0xFFFE, 0xFFFF, 0x1FFFF, 0x10FFFF, 0x110000, -1};
+    const Port::MsgOrigin odd{bytes.c_str(), bytes.c_str(), -1, bytes.c_str()};
+    ASSERT_TRUE(dispatcher->turnOnXmlMsg((folder / "log").c_str()));
+    testing::internal::CaptureStderr();  // there is no such catalogue
+    for (const auto* const origin : {&kOrigin, &odd}) {
+        dispatcher->issueErrorMsg(*origin, format.c_str(), Values{bytes, 1, wide});
+        dispatcher->issueInternalMsg(*origin, "%s: %d errors", Values{bytes, 3});
+        dispatcher->printMsg(MsgType::Exception, wide.c_str(), 0, *origin);
+        dispatcher->printMsg(MsgType::Exception, Port::toWide(bytes).c_str(), 0, *origin);
+    }
+    testing::internal::GetCapturedStderr();
+    dispatcher->shutDown();
+    EXPECT_THAT(folder.read("log"), HasSubstr("&gt;?@ABC"));
+    const std::string schema = std::string(getenv("DORVEL_SOURCE")) + "/data/data/xml/Portability/xmlmsg.xsd";
+    EXPECT_EQ(std::system(("xmllint --noout --schema " + schema + ' ' + folder / "log").c_str()), 0);
+}
+
 TEST_F(MessageDispatcher, BringsTheMessagesOfManyThreadsWholeAndOnce) {
     constexpr int kThreads = 8, kMessages = 500;
     ASSERT_TRUE(dispatcher->turnOnXmlMsg((folder / "log").c_str()));

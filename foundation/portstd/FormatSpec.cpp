@@ -184,7 +184,10 @@ FormatArgument FormatArguments::take(FormatSpec& spec) {
     }
     if (spec.starPrecision) spec.precision = std::max(takeSize(), -1);
     if (spec.takes == FormatArgument::Missing) return {};
-    return hasList_ ? takeFromList(spec) : takeValue(spec.takes);
+    if (hasList_) return takeFromList(spec);
+    const FormatArgument value = takeValue(spec.takes);
+    if (value.isLong() && spec.bits == 32) spec.bits = 64;
+    return value;
 }
 
 int FormatArguments::takeSize() {

@@ -14,7 +14,8 @@
 // The system's reading of format strings, the same for printing, scanning, messages and catalogues.
 //
 //   d i I u U o x X   an integer of 32 bits; of 8 after "hh", 16 after "h", 64 after "ll", "j" and "t";
-//                     after "l" of 64 for I and U, but of 32 for the others
+//                     after "l" of 64 for I and U, but of 32 for the others. What is known to have 64 bits
+//                     is printed whole where these are 32
 //   e E f F g G a A   a double, a long double after "L"
 //   c                 a character; a wide one after "l" and for C
 //   s                 an 8-bit text; a wide one after "l" and for S and z (so "%zu" is no size_t)
@@ -37,7 +38,8 @@ public:
     enum Kind : std::uint8_t { Missing, Integer, Real, Pointer, Text, WideText };
 
     FormatArgument() = default;
-    FormatArgument(std::integral auto value) : kind_(Integer), integer_(static_cast<std::uint64_t>(value)) {}
+    FormatArgument(std::integral auto value)
+        : kind_(Integer), isLong_(sizeof value == 8), integer_(static_cast<std::uint64_t>(value)) {}
     FormatArgument(Enumeration auto value)
         : FormatArgument(static_cast<std::underlying_type_t<decltype(value)>>(value)) {}
     FormatArgument(double value) : kind_(Real), real_(value) {}
@@ -50,6 +52,7 @@ public:
 
     // Only the value of this kind may be asked for.
     Kind kind() const { return kind_; }
+    bool isLong() const { return isLong_; }             // an integer of 64 bits
     std::uint64_t integer() const { return integer_; }  // a negative number fills the upper bits
     double real() const { return real_; }
     const void* pointer() const { return pointer_; }                                   // of texts, too
@@ -61,6 +64,7 @@ private:
     FormatArgument(Kind kind, const void* pointer) : kind_(kind), pointer_(pointer) {}
 
     Kind kind_ = Missing;
+    bool isLong_ = false;
     union {
         std::uint64_t integer_ = 0;
         double real_;
@@ -119,8 +123,8 @@ extern template class FormatScanner<wchar_t>;
 // Functions that print take them by value, so that a va_list, {1, "two"} or a span of values will do.
 class DORVEL_API FormatArguments {
 public:
-    // Reads a copy: the caller's list stays as it was and can be read again. A list can't tell that an argument
-    // is missing or of another kind, so it is only for functions whose format the compiler checks.
+    // Reads a copy: the caller's list stays as it was and can be read again. A list can't tell that an
+    // argument is missing or of another kind, so it is only for functions whose format the compiler checks.
     FormatArguments(va_list list);
     // The values stay the caller's until the call ends.
     FormatArguments(std::span<const FormatArgument> values) : values_(values) {}
@@ -129,7 +133,7 @@ public:
     FormatArguments(const FormatArguments&) = delete;
     FormatArguments& operator=(const FormatArguments&) = delete;
 
-    // What the conversion prints; the values of its '*' go into its width and precision. Missing when
+    // What the conversion prints; its own size and the values of its '*' go into `spec`. Missing when
     // nothing is left, or when the next value is of another kind than the conversion takes; but any pointer
     // is a Pointer, and null any kind of one.
     FormatArgument take(FormatSpec& spec);

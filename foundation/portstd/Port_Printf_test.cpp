@@ -39,30 +39,35 @@ TEST(Printing, LooksLikeTheCLibrarys) {
               "0x1f0|0x1      |(nil)");
 }
 
-// The upper half of each value must not show in the narrower conversions.
 TEST(Printing, TakesTheWidthOfIntegersFromThePortableLetters) {
-    const std::int64_t value = -0x1'0002'0003;
+    const std::int32_t value = -0x2'0003;
     const struct {
         const char* format;
         const char* text;
     } cases[] = {
         {"%d", "-131075"},
         {"%ld", "-131075"},
-        {"%lld", "-4295098371"},
+        {"%lld", "-131075"},
         {"%I", "-131075"},
-        {"%lI", "-4295098371"},
+        {"%lI", "-131075"},
         {"%hI", "-3"},
         {"%u", "4294836221"},
         {"%lu", "4294836221"},
-        {"%llu", "18446744069414453245"},
+        {"%llu", "18446744073709420541"},
         {"%U", "4294836221"},
-        {"%lU", "18446744069414453245"},
+        {"%lU", "18446744073709420541"},
         {"%hU", "65533"},
         {"%lx", "fffdfffd"},
-        {"%llX", "FFFFFFFEFFFDFFFD"},
+        {"%llX", "FFFFFFFFFFFDFFFD"},
         {"%hhu", "253"},
     };
     for (const auto& [format, text] : cases) EXPECT_EQ(formatted(format, value), text) << format;
+}
+
+TEST(Printing, ShowsLargeValuesWholeThatItKnowsToHave64Bits) {
+    EXPECT_EQ(formatted("%d %u %ld %x %hU", std::int64_t{-5'000'000'000}, std::size_t{3'000'000'000},
+                        std::size_t{3'000'000'000}, ~std::uint64_t{0}, std::uint64_t{0x1'0001'0002}),
+              "-5000000000 3000000000 3000000000 ffffffffffffffff 2");
 }
 
 TEST(Printing, MixesBytesAndWideTexts) {
