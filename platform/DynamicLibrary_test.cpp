@@ -1,16 +1,18 @@
 #include "platform/DynamicLibrary.h"
 
+#include <dlfcn.h>
 #include <gtest/gtest.h>
 
 namespace platform {
 namespace {
 
-TEST(DynamicLibrary, FindsOnlyWhatTheLibraryItselfExports) {
+TEST(DynamicLibrary, KeepsItsNamesToItselfAndFindsNoOthers) {
     const DynamicLibrary zlib = DynamicLibrary::load("libz.so.1");
     ASSERT_TRUE(zlib.isLoaded());
     const auto version = zlib.function<const char*()>("zlibVersion");
     ASSERT_NE(version, nullptr);
     EXPECT_EQ(version()[0], '1');
+    EXPECT_EQ(dlsym(RTLD_DEFAULT, "zlibVersion"), nullptr) << "serves others";
     EXPECT_EQ(zlib.find("strlen"), nullptr) << "belongs to the C library";
 }
 

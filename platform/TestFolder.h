@@ -1,5 +1,7 @@
 #pragma once
 
+#include <unistd.h>
+
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -8,13 +10,14 @@
 
 namespace platform {
 
-// For unit tests: a new, empty folder that goes with the object.
+// For unit tests: a new, empty folder that goes with the object, but not with the copies of it in child processes.
 class TestFolder {
 public:
     TestFolder() : path_(std::filesystem::temp_directory_path() / "test.XXXXXX") {
         path_ = ::mkdtemp(path_.data());
     }
     ~TestFolder() {
+        if (::getpid() != process_) return;
         std::error_code ignored;
         std::filesystem::remove_all(path_, ignored);
     }
@@ -42,6 +45,7 @@ public:
 
 private:
     std::string path_;
+    const pid_t process_ = ::getpid();
 };
 
 }  // namespace platform

@@ -23,18 +23,20 @@ void ProcessEnd::add(Function function) {
 
 void ProcessEnd::remove(Function function) {
     const Port_ThrGuard guard(lock_);
-    const auto found = std::ranges::find(functions_, function);
-    if (found != functions_.end()) functions_.erase(found);
+    for (auto* const functions : {&functions_, &toRun_}) {
+        const auto found = std::ranges::find(*functions, function);
+        if (found != functions->end()) functions->erase(found);
+    }
 }
 
 void ProcessEnd::run() {
     const Port_ThrGuard guard(lock_);
-    if (!std::exchange(isRunning_, true)) toRun_ = functions_.size();
-    while (toRun_ > 0) {
-        --toRun_;
-        if (toRun_ >= functions_.size()) continue;  // an earlier one has removed it
+    if (!std::exchange(isRunning_, true)) toRun_ = functions_;
+    while (!toRun_.empty()) {
+        const Function next = toRun_.back();
+        toRun_.pop_back();
         try {
-            functions_[toRun_]();
+            next();
         } catch (...) {
             isRunning_ = false;  // the process goes on
             throw;

@@ -19,7 +19,7 @@ public:
     [[noreturn]] static void endProcess();
 
     void add(Function function);
-    void remove(Function function);  // the one of several that was added first
+    void remove(Function function);  // the one of several that was added first; it doesn't run any more
     // Runs the functions, the last one added first; endProcess is there from the start. One that calls this
     // again, by a fatal message of its own, lets the others follow at once. What one throws comes out of here,
     // and the process goes on. A second thread waits here until the process has gone.
@@ -30,5 +30,5 @@ private:
     Port_ThrRecursiveLock lock_;
     std::vector<Function> functions_{&endProcess};
     bool isRunning_ = false;
-    std::size_t toRun_ = 0;  // how many of them are still to come
+    std::vector<Function> toRun_;  // those that are still to come
 };

@@ -5,8 +5,10 @@
 #include <sys/wait.h>
 
 #include <cstdio>
+#include <future>
 #include <sstream>
 #include <string>
+#include <thread>
 
 #include "foundation/portability/Port_MsgDispatcher.h"
 #include "foundation/portability/Port_MsgManData.h"
@@ -97,6 +99,28 @@ TEST(MessageProcessDeathTest, EndsWhenTidyingUpIsFatalToo) {
         PORT_MESSAGE("Pel").issueUserFatal(42, "over");
     };
     EXPECT_EXIT(fail(), testing::ExitedWithCode(43), "^ERROR:Pel - over\nERROR:Pel - again\nfirst\n$");
+}
+
+TEST(MessageProcessDeathTest, EndsThoughAManagerNeverComesBack) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    class Stuck : public Port_MsgManDefault {
+    public:
+        Stuck() : Port_MsgManDefault(nullptr) {}
+        void msgWrite(MsgType, const wchar_t*) override {
+            std::promise<void> never;
+            entered.set_value();
+            never.get_future().wait();
+        }
+        std::promise<void> entered;
+    };
+    const auto end = [] {
+        auto* const stuck = new Stuck;
+        Port_MsgDispatcher::addMsgMan(stuck);
+        std::thread([] { PORT_MESSAGE("Pel").issueStatus("for ever"); }).detach();
+        stuck->entered.get_future().wait();
+        std::exit(7);
+    };
+    EXPECT_EXIT(end(), testing::ExitedWithCode(7), "");
 }
 
 TEST(MessageProcess, TurnsOnWhatTheEnvironmentAsksFor) {

@@ -53,9 +53,8 @@ void Port_MsgDispatcher::exit(int status) {
 void Port_MsgDispatcher::noticeNone() {
     const std::lock_guard guard(layer().mutex);
     if (std::exchange(layer().noticeGiven, true)) return;
-    const std::string& reason = layer().reasonForNone;
     std::fprintf(stderr, "*** Messages are not shown, because no message dispatcher is installed: %s ***\n",
-                 reason.c_str());
+                 layer().reasonForNone.c_str());
 }
 
 void Port_MsgDispatcher::explainNone(const std::string& reason) {

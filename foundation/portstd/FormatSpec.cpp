@@ -182,7 +182,7 @@ FormatArgument FormatArguments::take(FormatSpec& spec) {
         spec.left = spec.left || width < 0;
         spec.width = width == INT_MIN ? INT_MAX : std::abs(width);
     }
-    if (spec.starPrecision) spec.precision = std::max(takeSize(), -1);
+    if (spec.starPrecision) spec.precision = takeSize();
     if (spec.takes == FormatArgument::Missing) return {};
     if (hasList_) return takeFromList(spec);
     const FormatArgument value = takeValue(spec.takes);

@@ -73,7 +73,7 @@ TEST(Printing, ShowsLargeValuesWholeThatItKnowsToHave64Bits) {
 TEST(Printing, MixesBytesAndWideTexts) {
     EXPECT_EQ(formatted("%z|%S|%ls|%C", L"gr\u00FCn", L"\U0001F600", L"", L'\u20AC'),
               "gr\u00FCn|\U0001F600||\u20AC");
-    EXPECT_EQ(formatted("%.4z|%6.3S|", L"gr\u00FCn", L"\u20AC\u20AC"), "gr\u00FC|   \u20AC|")
+    EXPECT_EQ(formatted("%.3z|%6.5S|", L"gr\u00FCn", L"\u20AC\u20AC"), "gr|   \u20AC|")
         << "no half characters";
     EXPECT_EQ(vformatted(L"%s|%5.2s|%z|%c|%d", {"\xE2\x82\xAC\xFF", "\u20AC\u20AC\u20AC", L"\u20AC", 'x', 7}),
               L"\u20AC\u00FF|   \u20AC\u20AC|\u20AC|x|7");
