@@ -33,6 +33,7 @@ endfunction()
 #   [TESTS_SEE_INSIDE]   tests are linked with the objects, so they reach what isn't exported;
 #                        not for libraries that other libraries of the same test load too
 #   [TESTS_USE library…] further libraries for the tests and benchmarks)
+# Others can link with what is marked with DORVEL_API (platform/Export.h) only, and so can tests.
 function(dorvel_library name)
   cmake_parse_arguments(PARSE_ARGV 1 arg "STATIC;HEADERS;TESTS_SEE_INSIDE" "PLUGIN" "USES;LINKS;SOURCES;TESTS_USE")
   dorvel_sources(sources "${arg_SOURCES}")

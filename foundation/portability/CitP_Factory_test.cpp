@@ -28,13 +28,14 @@ class ComponentFactory : public testing::Test {
 
 TEST_F(ComponentFactory, CreatesComponentsOfALibraryFromManyThreads) {
     const auto use = [] {
-        for (int i = 0; i < 200; ++i) {
+        ASSERT_TRUE(Factory::LoadLibraryFactory(kGreeterLibrary));
+        const Greeter shared = create(IGreeter::SharedClassId);
+        for (int i = 0; i < 50; ++i) {
             ASSERT_TRUE(Factory::LoadLibraryFactory(kGreeterLibrary));
             const Greeter greeter = create(IGreeter::EachClassId);
             ASSERT_TRUE(greeter);
             EXPECT_EQ(greeter->greet("Ada"), "Hello Ada");
             EXPECT_FALSE(greeter.query<CitI::IFactory>()) << "no interface of a greeter";
-            const Greeter shared = create(IGreeter::SharedClassId);
             EXPECT_EQ(create(IGreeter::SharedClassId).get(), shared.get());
         }
     };

@@ -22,7 +22,8 @@ public:
     void ReportRuns(const std::vector<Run>& runs) override {
         std::vector<Run> shown = runs;
         for (Run& run : shown) {
-            if (run.error_occurred || run.aggregate_unit == benchmark::kPercentage) continue;
+            const bool isSpread = run.aggregate_name == "stddev" || run.aggregate_name == "cv";
+            if (run.error_occurred || isSpread) continue;
             if (isYardstick(run)) {
                 remember(run);
             } else {
@@ -47,21 +48,27 @@ private:
     void remember(const Run& run) {
         if (measured_) yardsticks_.clear();
         measured_ = false;
-        yardsticks_[run.run_name.args + run.aggregate_name] = last_ = timeOf(run);
+        Yardsticks& yardsticks = yardsticks_[run.aggregate_name];
+        yardsticks.byArguments[run.run_name.args] = yardsticks.last = timeOf(run);
     }
 
     void compare(Run& run) {
         measured_ = true;
         if (yardsticks_.empty()) return;
-        const auto same = yardsticks_.find(run.run_name.args + run.aggregate_name);
+        const auto& [byArguments, last] = yardsticks_[run.aggregate_name];
+        const auto same = byArguments.find(run.run_name.args);
         char ratio[40];
         std::snprintf(ratio, sizeof ratio, "%.2f x yardstick",
-                      timeOf(run) / (same == yardsticks_.end() ? last_ : same->second));
+                      timeOf(run) / (same == byArguments.end() ? last : same->second));
         run.report_label += (run.report_label.empty() ? "" : ", ") + std::string(ratio);
     }
 
-    std::map<std::string, double> yardsticks_;  // their times by their arguments
-    double last_ = 0;
+    // How long the present yardsticks took.
+    struct Yardsticks {
+        std::map<std::string, double> byArguments;
+        double last = 0;
+    };
+    std::map<std::string, Yardsticks> yardsticks_;  // by what was made of repeated runs, such as their median
     bool measured_ = false;
 };
 

@@ -1,5 +1,7 @@
 #include <atomic>
+#include <chrono>
 #include <cstdint>
+#include <thread>
 
 #include "foundation/portability/CitP_TFactory.h"
 #include "foundation/portability/Port_StartUp.h"
@@ -14,7 +16,10 @@ class Greeter final : public CommonI::TComponent<IGreeter> {
 public:
     static constexpr Port::DUID ClassId = Id;
 
-    Greeter() { ++::living; }
+    Greeter() {
+        ++::living;
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // time for a second thread to come
+    }
     ~Greeter() override { --::living; }
     std::string greet(const std::string& name) override { return "Hello " + name; }
     int living() override { return ::living; }
