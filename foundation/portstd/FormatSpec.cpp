@@ -168,6 +168,9 @@ bool FormatScanner<Char>::takeSet(Set& set) {
 template class FormatScanner<char>;
 template class FormatScanner<wchar_t>;
 
+// No text needs more blanks or zeros, but a wrong number could ask for gigabytes.
+constexpr int kMostPadding = 1'000'000;
+
 FormatArguments::FormatArguments(va_list list) : hasList_(true) {
     va_copy(list_, list);
 }
@@ -178,11 +181,14 @@ FormatArguments::~FormatArguments() {
 
 FormatArgument FormatArguments::take(FormatSpec& spec) {
     if (spec.star) {
-        const int width = takeSize();
+        const int width = std::max(takeSize(), -kMostPadding);
         spec.left = spec.left || width < 0;
-        spec.width = width == INT_MIN ? INT_MAX : std::abs(width);
+        spec.width = std::abs(width);
     }
     if (spec.starPrecision) spec.precision = takeSize();
+    spec.width = std::min(spec.width, kMostPadding);
+    const bool isNumber = spec.takes == FormatArgument::Integer || spec.takes == FormatArgument::Real;
+    if (isNumber) spec.precision = std::min(spec.precision, kMostPadding);
     if (spec.takes == FormatArgument::Missing) return {};
     if (hasList_) return takeFromList(spec);
     const FormatArgument value = takeValue(spec.takes);

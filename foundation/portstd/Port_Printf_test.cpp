@@ -107,6 +107,8 @@ TEST(Printing, StaysWithinTheBufferAndTellsTheFullLength) {
     const std::string large(100'000, 'x');
     EXPECT_EQ(formatted("%s%s", large.c_str(), "\xFE\x01"), large + "\xFE\x01");
     EXPECT_EQ(formatted("%.900f", 0.5).size(), 902u);
+    EXPECT_EQ(formatted("%*d%-*s", INT_MIN, 1, INT_MAX, "").size(), 2'000'000u) << "all that makes sense";
+    EXPECT_EQ(formatted("%.*s", INT_MAX, (large + large).c_str()).size(), 200'000u);
 }
 
 // A bounded text is always the beginning of the whole one.
@@ -117,7 +119,6 @@ TEST(Printing, TakesAnyFormat) {
         std::string format;
         for (auto length = random() % 12; length > 0; --length)
             format += alphabet[random() % alphabet.size()];
-        if (format.find("77") != format.npos) continue;  // only takes long
         const std::string whole = formatted(format.c_str(), 7, "text", 2.5, L"wide", -3, "more");
         char buffer[10];
         ASSERT_EQ(snprintf(buffer, sizeof buffer, format.c_str(), 7, "text", 2.5, L"wide", -3, "more"),
