@@ -31,7 +31,8 @@ TEST(ChildProcess, TellsHowItEnded) {
     const struct {
         const char* script;
         int exitCode, signal;
-    } cases[] = {{"exit 3", 3, 0}, {"kill -TERM $$", 0, SIGTERM}};
+    } cases[] = {{"exit 3", 3, 0}, {"kill -TERM $$", 0, SIGTERM}, {"kill -PIPE $$", 0, SIGPIPE}};
+    const auto before = std::signal(SIGPIPE, SIG_IGN);  // which is this program's affair
     for (const auto& expected : cases) {
         const auto child = shell(expected.script);
         EXPECT_EQ(child->wait(ChildProcess::kForever), Event::Ended);
@@ -39,6 +40,7 @@ TEST(ChildProcess, TellsHowItEnded) {
         EXPECT_EQ(child->result().signal, expected.signal);
         EXPECT_FALSE(child->end());
     }
+    std::signal(SIGPIPE, before);
     EXPECT_FALSE(ChildProcess::start({"/absent"}, {}));
     EXPECT_EQ(errno, ENOENT);
     EXPECT_FALSE(ChildProcess::start({}, {}));

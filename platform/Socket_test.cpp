@@ -1,6 +1,9 @@
 #include "platform/Socket.h"
 
 #include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
 
 #include <cerrno>
 #include <future>
@@ -112,6 +115,16 @@ TEST(Socket, EndsWhenItsPeerTakesNothing) {
     EXPECT_FALSE(pair.near.send(bytes.data(), bytes.size(), kPatience));
     std::size_t taken = 0;
     EXPECT_FALSE(pair.near.sendSome(bytes, &taken)) << "still waits";
+}
+
+TEST(Socket, HoldsNoSmallPacketBack) {
+    const Pair pair;
+    for (const Socket* const end : {&pair.near, &pair.far}) {
+        int noDelay = 0;
+        socklen_t size = sizeof noDelay;
+        ASSERT_EQ(::getsockopt(end->descriptor(), IPPROTO_TCP, TCP_NODELAY, &noDelay, &size), 0);
+        EXPECT_EQ(noDelay, 1);
+    }
 }
 
 TEST(Socket, KnowsItsPeer) {
