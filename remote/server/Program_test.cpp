@@ -160,7 +160,7 @@ TEST(ServerProgram, HasRoomForNewClientsHoweverManyAreSilent) {
     EXPECT_EQ(owner.ask("PelJtag_session_destroy"), "reply 0:");
 }
 
-#ifndef __SANITIZE_ADDRESS__  // which takes all addresses for itself
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)  // which take all addresses for themselves
 TEST(ServerProgram, ServesOthersWhenItHasNoMemoryForOne) {
     ServerProgram server({"-multiclient"});
     Client large(server), client(server);
