@@ -95,6 +95,7 @@ TEST_F(PortStream, MovesAndLooksAhead) {
     EXPECT_TRUE(file.geteof());
     EXPECT_EQ(file.getsize(), 6);
     EXPECT_EQ(file.getfoffset(), 6);
+    EXPECT_TRUE(file.geteof()) << "questions change nothing";
     EXPECT_TRUE(file.setfoffset(5));
     EXPECT_EQ(file.readchar(), 'f');
     EXPECT_FALSE(file.setfoffset(-1));

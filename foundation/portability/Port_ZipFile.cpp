@@ -7,6 +7,7 @@
 
 #include "foundation/portability/Port_File.h"
 #include "foundation/portability/Port_MsgManData.h"
+#include "platform/FileReplacement.h"
 
 namespace Port {
 
@@ -77,14 +78,16 @@ std::int64_t ZipFile::Read(void* buffer, std::int64_t size) {
 }
 
 bool ZipFile::ExtractFileAs(const StringBase<char>& path) {
-    if (!archive_.isMemberOpen()) return false;
-    Stream* const file = File::open(path.c_str(), Stream::Write, true);
-    if (!file) return false;
+    const FilePath target(path);
+    if (!archive_.isMemberOpen() || !File::canwrite(target)) return false;
+    platform::FileReplacement file(target.text());
+    if (!file.isOpen()) return false;
     std::array<unsigned char, 64 * 1024> piece;
     std::int64_t count;
-    while ((count = Read(piece.data(), piece.size())) > 0)
-        file->write(piece.data(), static_cast<std::size_t>(count));
-    return File::close(file) && count == 0;
+    while ((count = Read(piece.data(), piece.size())) > 0) {
+        if (!file.write(piece.data(), static_cast<std::size_t>(count))) return false;
+    }
+    return count == 0 && file.commit();
 }
 
 }  // namespace Port

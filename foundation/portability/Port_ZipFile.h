@@ -36,7 +36,7 @@ public:
     std::uint64_t SizeOf() const;
     std::int64_t Read(void* buffer, std::int64_t size);
 
-    // Copies what is left of the member to a new file. False when that isn't all there.
+    // Copies what is left of the member to a new file. False, and there is none, when that isn't all there.
     bool ExtractFileAs(const StringBase<char>& path);
 
 private:

@@ -86,6 +86,13 @@ TEST_F(PortZipFile, ExtractsWhatIsLeftOfAMember) {
     EXPECT_FALSE(archive_->ExtractFileAs((folder_ / "missing/out").c_str()));
     EXPECT_TRUE(archive_->ExtractFileAs(target.c_str()));
     EXPECT_EQ(folder_.read("out"), bytes_.substr(100));
+
+    std::string damaged = folder_.read("a.zip");
+    damaged[200] ^= 1;
+    const auto other = ZipFile::GetInstance(folder_.write("damaged.zip", damaged).c_str());
+    ASSERT_TRUE(other->OpenFile("Member"));
+    EXPECT_FALSE(other->ExtractFileAs(target.c_str()));
+    EXPECT_EQ(folder_.read("out"), bytes_.substr(100)) << "the old file";
 }
 
 TEST_F(PortZipFile, ReadsThroughAFileDescAfterItWasClosedThere) {
