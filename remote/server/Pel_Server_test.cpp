@@ -126,9 +126,12 @@ TEST_F(DebugServer, KeepsEachClientToItsOwnSessions) {
     EXPECT_THAT(cable_.calls, testing::IsSupersetOf({"unlockTarget()", "closeTarget()"}));
     EXPECT_EQ(PelJtag_session_getTargetCount(session, &session), PELJTAG_INVALID_HANDLE);
 
-    EXPECT_THAT(createSession(other), StartsWith("reply 0:"));
-    EXPECT_EQ(ask(other, other.sessions[0], "PelJtag_session_destroy"), "reply 0:\n");
+    for (int i = 0; i < 2; ++i) EXPECT_THAT(createSession(other), StartsWith("reply 0:"));
     ClientRecord third = clientOnPort("3");
+    while (!other.sessions.empty()) {
+        EXPECT_THAT(createSession(third), HasSubstr("used by client: 127.0.0.1:2"));
+        EXPECT_EQ(ask(other, other.sessions[0], "PelJtag_session_destroy"), "reply 0:\n");
+    }
     EXPECT_THAT(createSession(third), StartsWith("reply 0:")) << "the second has left";
     server->clientClosed(third);
 }
@@ -215,6 +218,8 @@ TEST_F(DebugServer, HasTheEngineDoOnlyWhatAClientMayAskFor) {
         {"address in the server", ask("PelJtag_target_sendCommand", "get_comm_proxy_ptr", Bytes{}, 8u, 0u),
          refused("The command get_comm_proxy_ptr works only in the process of the cable.\n")},
         {"more than a minute", ask("PelJtag_target_waitTime", 60'000'001u),
+         refused("The server waits at most a minute in one call; ask for several shorter waits.\n")},
+        {"the same on a path", ask("PelJtag_tap_navigate", kIdle, 0u, 60'000'001u),
          refused("The server waits at most a minute in one call; ask for several shorter waits.\n")},
         {"a minute", ask("PelJtag_target_waitTime", 60'000'000u), "reply 0:\n"},
         {"for ever", ask("PelJtag_target_lock", 0xFFFFFFFFu), "reply 0: 2\n"},

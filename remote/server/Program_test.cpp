@@ -149,6 +149,18 @@ TEST(ServerProgram, RefusesSizesThatNoRequestHas) {
     EXPECT_EQ(client.ask("PelJtag_session_destroy"), "reply 0:");
 }
 
+TEST(ServerProgram, KeepsLittleForClientsWithoutASession) {
+    ServerProgram server;
+    const std::string part =
+        std::string("\x00\x24\xf4\x00", 4) + std::string(15'000'000, 'x');  // of 16,000,000
+    std::vector<std::unique_ptr<Client>> strangers;
+    for (int i = 0; i < 10; ++i) {
+        strangers.push_back(std::make_unique<Client>(server));
+        strangers.back()->socket.send(part.data(), part.size(), kPatience);
+    }
+    EXPECT_THAT(server.waitFor("Closing"), EndsWith("Closing"));
+}
+
 TEST(ServerProgram, HasRoomForNewClientsHoweverManyAreSilent) {
     ServerProgram server;
     Client owner(server);
@@ -261,6 +273,14 @@ TEST(ServerProgram, KeepsItsPasswordFromOtherUsersOfTheMachine) {
     EXPECT_THAT(std::string(std::istreambuf_iterator<char>(words), {}), testing::Not(HasSubstr("Open")));
     EXPECT_EQ(client.ask("PelJtag_session_create", 2u, "PELRT_SERVER_VERSION=12.1", "PASSWORD=Open-Sesame"),
               "reply 0: 65536");
+
+    Client guesser(server);
+    std::string answer;
+    for (int i = 0; i < 10 && answer != "nothing more"; ++i) {
+        answer = guesser.ask("PelJtag_session_create", 1u, "PASSWORD=?");
+        if (answer.starts_with("message")) answer = guesser.answer();
+    }
+    EXPECT_EQ(answer, "nothing more");
 }
 
 TEST(ServerProgram, WritesWhatItShowsToItsLogFile) {
