@@ -28,7 +28,7 @@
 //
 // The engine library and the client library of the debug server export the same functions. In the client
 // library they run at the server; see PelJtag_session_create for its address. What differs there:
-// - All sessions of a process share a connection, which ends with the first of them that is destroyed.
+// - A process has one session at a time: the next one that begins ends it.
 // - Message and progress functions can't call the server, and the answer of a progress function counts for
 //   nothing.
 // - A call that fails leaves its outputs as they were, except that a lock status becomes PELJTAG_NOTARGET.
