@@ -1,4 +1,5 @@
 #include <benchmark/benchmark.h>
+#include <fcntl.h>
 #include <openssl/evp.h>
 #include <unistd.h>
 #include <zlib.h>
@@ -92,6 +93,26 @@ void Read(benchmark::State& state) {
 }
 BENCHMARK(Read<dp_version37>);
 BENCHMARK(Read<dp_version64>);
+
+void yardstickReadHeaders(benchmark::State& state) {
+    const File file{dp_version37(std::ios::trunc)};
+    for (auto _ : state) {
+        const int descriptor = ::open(file.path(), O_RDONLY);
+        char header[24];
+        for (std::size_t i = 0; i < kBlocks; ++i)
+            benchmark::DoNotOptimize(
+                ::pread(descriptor, header, sizeof header, static_cast<off_t>(i * 10000)));
+        ::close(descriptor);
+    }
+}
+BENCHMARK(yardstickReadHeaders);
+
+// A container is opened without a look at what is in its blocks.
+void Open(benchmark::State& state) {
+    const File file{dp_version37(std::ios::trunc)};
+    for (auto _ : state) filtering_stream<input>(file.path(), dp_autodetect(std::ios::in));
+}
+BENCHMARK(Open);
 
 void yardstickInflateOneBlock(benchmark::State& state) {
     const auto blocks = packedBlocks();
