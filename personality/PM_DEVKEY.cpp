@@ -12,9 +12,7 @@ namespace {
 
 using Text = PM_DEVKEY::Text;
 
-char first(const char* separator) {
-    return separator ? *separator : 0;
-}
+char first(const char* separator) { return separator ? *separator : 0; }
 
 // Keeps a field for the thread that asked, until it has asked for four more.
 const char* keep(const Text& field) {
@@ -25,9 +23,7 @@ const char* keep(const Text& field) {
     return (kept[last] = field).c_str();
 }
 
-std::int32_t toNumber(const Text& field) {
-    return UT_STR::AToI(field.c_str());
-}
+std::int32_t toNumber(const Text& field) { return UT_STR::AToI(field.c_str()); }
 
 StaticAcdRead openFor(const char* file, const PMSpecImp* module, const PartKeys& part,
                       DeviceDataFlags flags) {

@@ -17,9 +17,7 @@ struct Ventry {
     std::string library;
 };
 
-void note(const char* format, const auto&... values) {
-    Port_MsgManData::debugStub(format, values...);
-}
+void note(const char* format, const auto&... values) { Port_MsgManData::debugStub(format, values...); }
 
 std::string valueFor(const std::string& function, const PM_DEVKEY& data) {
     std::string platform = Port_Env::GetPlatformPath();
@@ -49,9 +47,7 @@ std::optional<Ventry> parse(const std::string& text, const std::string& function
     return Ventry{text.substr(0, std::min(open, comma)), text.substr(comma + 1)};
 }
 
-bool isNull(const std::string& text) {
-    return UT_STR::ICompare(text.c_str(), "NULL") == 0;
-}
+bool isNull(const std::string& text) { return UT_STR::ICompare(text.c_str(), "NULL") == 0; }
 
 }  // namespace
 

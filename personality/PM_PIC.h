@@ -84,8 +84,9 @@ public:
     // The external name; empty when it is unknown.
     Text find_external_device(const char* name) const;
 
-    // Lists what can be set next: families ("vendor:family", which the constructor takes), devices, packages or
-    // speeds. The filter works on families only; as a key "PHYSICAL" or "LOGICAL" stands for that SUPPORT_MODE.
+    // Lists what can be set next: families ("vendor:family", which the constructor takes), devices, packages
+    // or speeds. The filter works on families only; as a key "PHYSICAL" or "LOGICAL" stands for that
+    // SUPPORT_MODE.
     using PM_SPEC::make_list;
     // Lists the macro files of the family.
     void make_macrolist();

@@ -20,47 +20,25 @@ bool PM_SPEC::verify_and_set_pm(const char* pm, bool set) {
     return true;
 }
 
-bool PM_SPEC::set_pm(const char* pm) {
-    return imp_->set_pm(pm);
-}
-bool PM_SPEC::isvalid(bool quiet, bool flag) {
-    return imp_->isvalid(quiet, flag);
-}
-bool PM_SPEC::isvalidpmname(const char* name, bool quiet) const {
-    return imp_->isvalidpmname(name, quiet);
-}
-bool PM_SPEC::isunsupported() const {
-    return imp_->isunsupported();
-}
+bool PM_SPEC::set_pm(const char* pm) { return imp_->set_pm(pm); }
+bool PM_SPEC::isvalid(bool quiet, bool flag) { return imp_->isvalid(quiet, flag); }
+bool PM_SPEC::isvalidpmname(const char* name, bool quiet) const { return imp_->isvalidpmname(name, quiet); }
+bool PM_SPEC::isunsupported() const { return imp_->isunsupported(); }
 
-const char* PM_SPEC::get_pm() const {
-    return imp_->pm().empty() ? nullptr : imp_->pm().c_str();
-}
-int PM_SPEC::get_depth() const {
-    return imp_->depth();
-}
-const char* PM_SPEC::get_pmprefix() const {
-    return imp_->pmprefix().c_str();
-}
-int PM_SPEC::get_num_friends() const {
-    return static_cast<int>(imp_->friends().size());
-}
+const char* PM_SPEC::get_pm() const { return imp_->pm().empty() ? nullptr : imp_->pm().c_str(); }
+int PM_SPEC::get_depth() const { return imp_->depth(); }
+const char* PM_SPEC::get_pmprefix() const { return imp_->pmprefix().c_str(); }
+int PM_SPEC::get_num_friends() const { return static_cast<int>(imp_->friends().size()); }
 const char* PM_SPEC::get_pm_friend(int index) const {
     return imp_->friends()[static_cast<std::size_t>(index)].name.c_str();
 }
-const PM_DEVKEY* PM_SPEC::get_defdata() const {
-    return imp_->defdata();
-}
-Text PM_SPEC::GetName() const {
-    return imp_->GetName();
-}
+const PM_DEVKEY* PM_SPEC::get_defdata() const { return imp_->defdata(); }
+Text PM_SPEC::GetName() const { return imp_->GetName(); }
 
 void PM_SPEC::make_list(const char* key, const char* value, bool with_base_mode) {
     imp_->make_list(key, value, with_base_mode);
 }
-const DARRAY_NAME& PM_SPEC::get_list(bool display) const {
-    return imp_->get_list(display);
-}
+const DARRAY_NAME& PM_SPEC::get_list(bool display) const { return imp_->get_list(display); }
 Text PM_SPEC::GetProperName(const char* text, bool build) const {
     return PMSpecImp::lookup_pm_by_alias(text, build);
 }
@@ -81,10 +59,6 @@ std::unique_ptr<std::vector<Text>> PM_SPEC::getdatafiles(const Text& name) const
     const auto files = imp_->getdatafiles(std::string(name));
     return std::make_unique<std::vector<Text>>(files.begin(), files.end());
 }
-const char* PM_SPEC::getdllfilename(const char* name) const {
-    return imp_->keep(imp_->getdllfilename(name));
-}
+const char* PM_SPEC::getdllfilename(const char* name) const { return imp_->keep(imp_->getdllfilename(name)); }
 
-void PM_SPEC::printme(const char* label) const {
-    imp_->printme(label);
-}
+void PM_SPEC::printme(const char* label) const { imp_->printme(label); }

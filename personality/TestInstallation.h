@@ -10,15 +10,13 @@
 // For unit tests: an installation of their own instead of the real one. It has two folders: what stands in
 // "local" hides the same file of "base". A test program has it as soon as one of its sources includes this.
 //
-// Libraries read where the installation is when they are loaded, so the program begins anew with it. They also
-// keep what they have read: each test runs in a process of its own, as ctest does it.
+// Libraries read where the installation is when they are loaded, so the program begins anew with it. They
+// also keep what they have read: each test runs in a process of its own, as ctest does it.
 namespace TestInstallation {
 
 constexpr char kVariable[] = "DORVEL_TEST_INSTALLATION";
 
-inline std::string path(const std::string& file) {
-    return std::getenv(kVariable) + ('/' + file);
-}
+inline std::string path(const std::string& file) { return std::getenv(kVariable) + ('/' + file); }
 
 // Writes a file, with the folders it lies in, and answers its path.
 inline std::string write(const std::string& file, const std::string& text) {

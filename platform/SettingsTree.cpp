@@ -8,9 +8,7 @@ namespace {
 
 constexpr std::string_view kSeparators = "/\\";
 
-char lower(char c) {
-    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c;
-}
+char lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c; }
 
 // Takes the first level off the path; empty when none is left.
 std::string_view takeLevel(std::string_view& path) {

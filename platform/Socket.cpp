@@ -53,9 +53,7 @@ void setOption(int descriptor, int level, int name, int value) {
     ::setsockopt(descriptor, level, name, &value, sizeof value);
 }
 
-int newStreamSocket() {
-    return ::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-}
+int newStreamSocket() { return ::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0); }
 
 int lookUp(const std::string& host, std::uint16_t port, sockaddr_in* address) {
     addrinfo wanted{};
@@ -91,9 +89,7 @@ Socket& Socket::operator=(Socket&& other) noexcept {
     return *this;
 }
 
-Socket::~Socket() {
-    close();
-}
+Socket::~Socket() { close(); }
 
 Socket Socket::connect(const std::string& host, std::uint16_t port, Timeout timeout) {
     Socket socket;

@@ -10,7 +10,8 @@
 
 namespace platform {
 
-// For unit tests: a new, empty folder that goes with the object, but not with the copies of it in child processes.
+// For unit tests: a new, empty folder that goes with the object, but not with the copies of it in child
+// processes.
 class TestFolder {
 public:
     TestFolder() : path_(std::filesystem::temp_directory_path() / "test.XXXXXX") {

@@ -41,9 +41,7 @@ SharedPool& poolOf() {
     return pool;
 }
 
-[[noreturn]] void refuse(const char* reason) {
-    PORT_MESSAGE("Utilities").issueFatal(19, reason);
-}
+[[noreturn]] void refuse(const char* reason) { PORT_MESSAGE("Utilities").issueFatal(19, reason); }
 
 }  // namespace
 

@@ -14,9 +14,7 @@ namespace {
 
 enum Side : std::uint32_t { Right, Left, None };
 
-constexpr Side opposite(Side side) {
-    return side == Right ? Left : Right;
-}
+constexpr Side opposite(Side side) { return side == Right ? Left : Right; }
 
 }  // namespace
 
@@ -115,9 +113,7 @@ void walk(Node* node, const Order& order, const Visit& visit, int depth = 1) {
     }
 }
 
-const char* nameOf(Side higher) {
-    return higher == Right ? "RIGHT" : higher == Left ? "LEFT" : "EQUAL";
-}
+const char* nameOf(Side higher) { return higher == Right ? "RIGHT" : higher == Left ? "LEFT" : "EQUAL"; }
 
 std::recursive_mutex& dumping() {
     static auto& mutex = *new std::recursive_mutex;
@@ -205,13 +201,9 @@ void* UT_BTR_TREE::s_find(void* key) {
     return slot ? *slot : nullptr;
 }
 
-void* UT_BTR_TREE::s_remove(void* key) {
-    return remove(static_cast<const char*>(key));
-}
+void* UT_BTR_TREE::s_remove(void* key) { return remove(static_cast<const char*>(key)); }
 
-void** UT_BTR_TREE::get_root() const {
-    return root_ ? &root_->data : nullptr;
-}
+void** UT_BTR_TREE::get_root() const { return root_ ? &root_->data : nullptr; }
 
 void UT_BTR_TREE::traverse(void (*visit)(void** slot, void* argument), void* argument,
                            TRAV_TYPE order) const {

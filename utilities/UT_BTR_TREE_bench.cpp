@@ -19,9 +19,7 @@ const std::vector<std::string>& keys() {
     return keys;
 }
 
-int compare(void* data, const char* key) {
-    return UT_STR::Compare(key, static_cast<char*>(data));
-}
+int compare(void* data, const char* key) { return UT_STR::Compare(key, static_cast<char*>(data)); }
 
 void fillMap(benchmark::State& state) {
     const auto before = [](const char* a, const char* b) { return UT_STR::Compare(a, b) < 0; };

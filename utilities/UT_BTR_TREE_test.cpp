@@ -17,9 +17,7 @@
 namespace {
 
 // The data are texts that are their own keys.
-int compareText(void* data, const char* key) {
-    return std::string(key).compare(static_cast<char*>(data));
-}
+int compareText(void* data, const char* key) { return std::string(key).compare(static_cast<char*>(data)); }
 
 void* dataOf(const std::string& text) {
     static std::set<std::string> texts;

@@ -17,9 +17,7 @@ UT_DARRAY::~UT_DARRAY() {
     *storage_ = nullptr;
 }
 
-void* UT_DARRAY::getaddr(int index) {
-    return at(include(index, "Bad index.\n"));
-}
+void* UT_DARRAY::getaddr(int index) { return at(include(index, "Bad index.\n")); }
 
 // At least by half, so that it takes as long to add an element to a large array as to a small one.
 void UT_DARRAY::makeRoom(std::size_t count) {

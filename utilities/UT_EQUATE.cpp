@@ -13,18 +13,12 @@ constexpr const char* kInitialState = "INITSTATE";
 constexpr std::string_view kDigits = "0123456789ABCDEF";
 constexpr int kBitsPerDigit = 4;
 
-std::size_t digitsFor(int lines) {
-    return (std::size_t(1) << lines) / kBitsPerDigit;
-}
+std::size_t digitsFor(int lines) { return (std::size_t(1) << lines) / kBitsPerDigit; }
 
-bool beginsAsHexadecimal(std::string_view text) {
-    return text.starts_with("0x") || text.starts_with("0X");
-}
+bool beginsAsHexadecimal(std::string_view text) { return text.starts_with("0x") || text.starts_with("0X"); }
 
 // What stands behind the first '=', or everything.
-std::string_view assigned(std::string_view text) {
-    return text.substr(text.find('=') + 1);
-}
+std::string_view assigned(std::string_view text) { return text.substr(text.find('=') + 1); }
 
 }  // namespace
 

@@ -54,9 +54,7 @@ TEST_F(ObjectPool, TakesAndReleasesBlocksAsNeeded) {
     std::exit(distinct ? 0 : 1);
 }
 
-TEST_F(ObjectPool, NeverGivesOneSlotTwice) {
-    EXPECT_EXIT(takeManyAndExit(), testing::ExitedWithCode(0), "");
-}
+TEST_F(ObjectPool, NeverGivesOneSlotTwice) { EXPECT_EXIT(takeManyAndExit(), testing::ExitedWithCode(0), ""); }
 
 TEST_F(ObjectPool, RefusesForeignSlots) {
     int foreign;

@@ -219,9 +219,7 @@ bool UT_IFILE::getseginfo(int index, UT_IFILESEGINFO& info) {
     return getnextseginfo(info);
 }
 
-bool UT_IFILE::getseginfo(const char* name, UT_IFILESEGINFO& info) const {
-    return fill(info, find(name));
-}
+bool UT_IFILE::getseginfo(const char* name, UT_IFILESEGINFO& info) const { return fill(info, find(name)); }
 
 bool UT_IFILE::getnextseginfo(UT_IFILESEGINFO& info) {
     return fill(info, next_ < directory_.size() ? &directory_[next_++] : nullptr);

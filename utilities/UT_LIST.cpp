@@ -14,13 +14,9 @@ void UT_LIST::printdata(void* element) {
     PORT_MESSAGE("Utilities").issueStatus("%llx \n", reinterpret_cast<std::uintptr_t>(element));
 }
 
-bool UT_LIST::finddata(void* element, void* key) {
-    return element == key;
-}
+bool UT_LIST::finddata(void* element, void* key) { return element == key; }
 
-int UT_LIST::compdata(void* a, void* b) {
-    return a == b ? 0 : std::less<>()(a, b) ? -1 : 1;
-}
+int UT_LIST::compdata(void* a, void* b) { return a == b ? 0 : std::less<>()(a, b) ? -1 : 1; }
 
 bool UT_LIST::isElement(Node node) const {
     return node != elements_.before_begin() && node != elements_.end();
@@ -31,9 +27,7 @@ void* UT_LIST::getnext() {
     return at(cursor_);
 }
 
-void* UT_LIST::peeknext() const {
-    return cursor_ == elements_.end() ? nullptr : at(std::next(cursor_));
-}
+void* UT_LIST::peeknext() const { return cursor_ == elements_.end() ? nullptr : at(std::next(cursor_)); }
 
 void* UT_LIST::find(void* key) {
     if (!key) return nullptr;
@@ -100,9 +94,7 @@ void* UT_LIST::takeBehind(Node node) {
     return element;
 }
 
-void* UT_LIST::pop() {
-    return takeBehind(elements_.before_begin());
-}
+void* UT_LIST::pop() { return takeBehind(elements_.before_begin()); }
 
 void* UT_LIST::popend() {
     Node node = elements_.before_begin();
@@ -110,9 +102,7 @@ void* UT_LIST::popend() {
     return takeBehind(node);
 }
 
-bool UT_LIST::rmunowned(void* element) {
-    return element && takeBehind(previous(element));
-}
+bool UT_LIST::rmunowned(void* element) { return element && takeBehind(previous(element)); }
 
 bool UT_LIST::remove(void* element) {
     if (!rmunowned(element)) return false;
@@ -120,22 +110,16 @@ bool UT_LIST::remove(void* element) {
     return true;
 }
 
-bool UT_LIST::remove() {
-    return remove(at(cursor_));
-}
+bool UT_LIST::remove() { return remove(at(cursor_)); }
 
-bool UT_LIST::rmunowned() {
-    return rmunowned(at(cursor_));
-}
+bool UT_LIST::rmunowned() { return rmunowned(at(cursor_)); }
 
 void UT_LIST::freelist() {
     while (void* const element = pop()) freedata(element);
     reset();
 }
 
-int UT_LIST::count() const {
-    return static_cast<int>(std::distance(elements_.begin(), elements_.end()));
-}
+int UT_LIST::count() const { return static_cast<int>(std::distance(elements_.begin(), elements_.end())); }
 
 void UT_LIST::sort() {
     elements_.sort([this](void* a, void* b) { return compdata(a, b) < 0; });

@@ -46,13 +46,9 @@ std::unique_ptr<UT_NCH_NAME> makeName(std::string_view text, TextBlocks* texts) 
     return std::make_unique<LongName>(texts ? texts->add(text) : text.data());
 }
 
-UT_NCH_NAME* nameAt(void* data) {
-    return static_cast<UT_NCH_NAME*>(data);
-}
+UT_NCH_NAME* nameAt(void* data) { return static_cast<UT_NCH_NAME*>(data); }
 
-int compareWithName(void* data, const char* key) {
-    return UT_STR::Compare(key, nameAt(data)->get_name());
-}
+int compareWithName(void* data, const char* key) { return UT_STR::Compare(key, nameAt(data)->get_name()); }
 
 template <class Visit>
 void forEach(const UT_BTR_TREE& names, UT_BTR_TREE::TRAV_TYPE order, Visit visit) {
@@ -89,9 +85,7 @@ UT_NCH_CACHE::UT_NCH_CACHE(unsigned char pointer_only, unsigned max_length)
       texts_(pointer_only ? nullptr : std::make_unique<TextBlocks>()),
       maxLength_(max_length) {}
 
-UT_NCH_CACHE::~UT_NCH_CACHE() {
-    flush();
-}
+UT_NCH_CACHE::~UT_NCH_CACHE() { flush(); }
 
 UT_NCH_NAME* UT_NCH_CACHE::add(const char* text, int refs) {
     if (!text) return nullptr;

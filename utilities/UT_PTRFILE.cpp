@@ -6,9 +6,7 @@
 UT_PTRFILE::UT_PTRFILE(Access access) : Stream(access), numbers_(std::make_unique<PointerNumbers>()) {}
 UT_PTRFILE::~UT_PTRFILE() = default;
 
-void UT_PTRFILE::writeptr(const void* object) {
-    write(object ? numbers_->of(object) : 0);
-}
+void UT_PTRFILE::writeptr(const void* object) { write(object ? numbers_->of(object) : 0); }
 
 int UT_PTRFILE::readptr(void*& number) {
     std::uint32_t stored = 0;

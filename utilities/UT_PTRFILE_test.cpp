@@ -10,9 +10,7 @@
 
 namespace {
 
-void* number(std::uintptr_t value) {
-    return reinterpret_cast<void*>(value);
-}
+void* number(std::uintptr_t value) { return reinterpret_cast<void*>(value); }
 
 struct PointerFile : testing::Test {
     static void SetUpTestSuite() { testing::FLAGS_gtest_death_test_style = "fast"; }

@@ -23,9 +23,7 @@ std::size_t chunkSize(std::size_t elementSize, int blockSize) {
     return kStep + std::max<std::size_t>(size / elementSize, 1) * elementSize;
 }
 
-const char* word(bool flag) {
-    return flag ? "TRUE" : "FALSE";
-}
+const char* word(bool flag) { return flag ? "TRUE" : "FALSE"; }
 
 }  // namespace
 
@@ -68,13 +66,9 @@ void UT_SM_SMALLMEM_IMP::releasememory(bool onlyWhenUnused) {
     if (release_ && !(onlyWhenUnused && active_ > 0)) freeChunks();
 }
 
-void UT_SM_SMALLMEM_IMP::push(Link*& list, void* memory) {
-    list = new (memory) Link{list};
-}
+void UT_SM_SMALLMEM_IMP::push(Link*& list, void* memory) { list = new (memory) Link{list}; }
 
-void* UT_SM_SMALLMEM_IMP::pop(Link*& list) {
-    return std::exchange(list, list->next);
-}
+void* UT_SM_SMALLMEM_IMP::pop(Link*& list) { return std::exchange(list, list->next); }
 
 void UT_SM_SMALLMEM_IMP::addChunk() {
     char* const chunk = static_cast<char*>(dor_malloc(chunkSize_));

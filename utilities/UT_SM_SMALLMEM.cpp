@@ -40,18 +40,8 @@ UT_SM_SMALLMEM::~UT_SM_SMALLMEM() {
     UT_SM_MNGR::getmemmngr().decnumimps();
 }
 
-void* UT_SM_SMALLMEM::getmem() {
-    return pool_.getmem();
-}
-void UT_SM_SMALLMEM::relmem(void* block) {
-    pool_.relmem(block);
-}
-void UT_SM_SMALLMEM::releasememory(bool onlyWhenUnused) {
-    pool_.releasememory(onlyWhenUnused);
-}
-void UT_SM_SMALLMEM::printstats() const {
-    pool_.printstats();
-}
-void UT_SM_SMALLMEM::printstatsallpools() {
-    UT_SM_MNGR::getmemmngr().printstats();
-}
+void* UT_SM_SMALLMEM::getmem() { return pool_.getmem(); }
+void UT_SM_SMALLMEM::relmem(void* block) { pool_.relmem(block); }
+void UT_SM_SMALLMEM::releasememory(bool onlyWhenUnused) { pool_.releasememory(onlyWhenUnused); }
+void UT_SM_SMALLMEM::printstats() const { pool_.printstats(); }
+void UT_SM_SMALLMEM::printstatsallpools() { UT_SM_MNGR::getmemmngr().printstats(); }

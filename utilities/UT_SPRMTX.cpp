@@ -11,9 +11,7 @@ constexpr const char* kCannotFind = "Attempt to find element (%d,%d) outside of 
 constexpr const char* kCannotInsert = "Attempt to insert element (%d,%d) outside of matrix of size (%d,%d)\n";
 constexpr const char* kCannotDelete = "Attempt to delete element (%d,%d) outside of matrix of size (%d,%d)\n";
 
-int dimension(int wished) {
-    return wished < 0 ? 1 : wished;
-}
+int dimension(int wished) { return wished < 0 ? 1 : wished; }
 
 }  // namespace
 

@@ -36,9 +36,7 @@ const char* plain(const Record& record, int offset = 0) {
     return text.c_str();
 }
 
-Text twoDigits(int number) {
-    return Text::doFormat("%02d", number);
-}
+Text twoDigits(int number) { return Text::doFormat("%02d", number); }
 
 }  // namespace
 

@@ -148,13 +148,9 @@ bool Util_FNameGroup::is_derived(unsigned short slot) const {
     return slotAt(slot, "Derived index out of range.").isDerived;
 }
 
-bool Util_FNameGroup::is_writable(unsigned short slot) const {
-    return Port::File::canwrite(get_fname(slot));
-}
+bool Util_FNameGroup::is_writable(unsigned short slot) const { return Port::File::canwrite(get_fname(slot)); }
 
-bool Util_FNameGroup::file_exist(unsigned short slot) const {
-    return Port::File::exist(get_fname(slot));
-}
+bool Util_FNameGroup::file_exist(unsigned short slot) const { return Port::File::exist(get_fname(slot)); }
 
 bool Util_FNameGroup::files_equal(unsigned short a, unsigned short b) const {
     return std::string_view(get_fname(a)) == get_fname(b);

@@ -62,9 +62,7 @@ void Name::dump(Port::Stream& out) const {
 
 Cache::Cache(bool pointerOnly) : texts_(textsFor(pointerOnly)), maxLength_(kUsualMaxLength) {}
 Cache::Cache(unsigned maxNameLength) : texts_(textsFor(false)), maxLength_(maxNameLength) {}
-Cache::Cache(const Cache& other) : Cache() {
-    *this = other;
-}
+Cache::Cache(const Cache& other) : Cache() { *this = other; }
 Cache::~Cache() = default;
 
 Cache& Cache::operator=(const Cache& other) {
@@ -123,17 +121,13 @@ void Cache::clearMarks() {
     for (const auto& [text, name] : names_) name->clearMark();
 }
 
-std::size_t Cache::getTotalMem() const {
-    return (texts_ ? texts_->totalSize() : 0) + 8 * names_.size() + 40;
-}
+std::size_t Cache::getTotalMem() const { return (texts_ ? texts_->totalSize() : 0) + 8 * names_.size() + 40; }
 
 void Cache::dump(Port::Stream& out) const {
     for (const auto& [text, name] : names_) name->dump(out);
 }
 
-void Cache::dump() const {
-    dump(Port::File::getCout());
-}
+void Cache::dump() const { dump(Port::File::getCout()); }
 
 void Cache::write(UT_PTRFILE* file, bool onlyMarked) const {
     const auto isWanted = [=](const auto& entry) { return !onlyMarked || entry.second->getMarkCount() > 0; };

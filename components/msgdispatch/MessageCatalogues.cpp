@@ -24,9 +24,7 @@ MessageCatalogues::Search::Search(MessageCatalogues& catalogues)
     : catalogues_(catalogues), outer_(catalogues.innermostSearch_.getData()) {
     catalogues_.innermostSearch_.setData(this);
 }
-MessageCatalogues::Search::~Search() {
-    catalogues_.innermostSearch_.setData(outer_);
-}
+MessageCatalogues::Search::~Search() { catalogues_.innermostSearch_.setData(outer_); }
 
 const MessageCatalogues::Catalogue& MessageCatalogues::find(const std::string& application,
                                                             const std::string& language) {

@@ -16,9 +16,7 @@ constexpr Letter kLetters[] = {
     {L'M', MessageMarker::Text},    {L'Q', MessageMarker::EscapedText},
 };
 
-bool isDigit(wchar_t c) {
-    return c >= L'0' && c <= L'9';
-}
+bool isDigit(wchar_t c) { return c >= L'0' && c <= L'9'; }
 
 MessageMarker::Kind kindOf(wchar_t letter) {
     if (isDigit(letter)) return MessageMarker::Argument;

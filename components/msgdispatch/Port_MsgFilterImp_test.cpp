@@ -65,8 +65,8 @@ TEST(MessageFilter, PicksMessagesByTypeNumberTextAndArguments) {
         {withArgument("", ""), FilterOp::Filter},
         {message + "><arg index='1'>a.bit</arg><arg index='2'>8</arg></filter>", FilterOp::None},
 
-        // Of several the first one of the file and then the last one, but one for the message as such goes before
-        // those with conditions.
+        // Of several the first one of the file and then the last one, but one for the message as such goes
+        // before those with conditions.
         {withArgument("index='1'", "a.bit") + message + "filter_op='highlight'><arg/></filter>",
          FilterOp::Filter},
         {withArgument("index='1'", "a.bit") + message + "filter_op='highlight'/>", FilterOp::Highlight},

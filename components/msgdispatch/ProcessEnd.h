@@ -21,8 +21,8 @@ public:
     void add(Function function);
     void remove(Function function);  // the one of several that was added first; it doesn't run any more
     // Runs the functions, the last one added first; endProcess is there from the start. One that calls this
-    // again, by a fatal message of its own, lets the others follow at once. What one throws comes out of here,
-    // and the process goes on. A second thread waits here until the process has gone.
+    // again, by a fatal message of its own, lets the others follow at once. What one throws comes out of
+    // here, and the process goes on. A second thread waits here until the process has gone.
     void run();
 
 private:

@@ -66,9 +66,7 @@ void CMessageDispatcher::shutDown() {
     lock_.unlock();
 }
 
-void CMessageDispatcher::exit(int status) {
-    std::exit(Port_MsgDispatcher::exitStatus(status));
-}
+void CMessageDispatcher::exit(int status) { std::exit(Port_MsgDispatcher::exitStatus(status)); }
 
 bool CMessageDispatcher::addMsgMan(Port_MsgMan* manager) {
     const Port_ThrGuard guard(lock_);
@@ -143,9 +141,7 @@ void CMessageDispatcher::warnAboutFormat(const Origin& origin, const char* forma
                       origin.line, format);
 }
 
-bool CMessageDispatcher::isRecording() const {
-    return log_.isOpen() || listener_.isOn();
-}
+bool CMessageDispatcher::isRecording() const { return log_.isOpen() || listener_.isOn(); }
 
 MessageRecord CMessageDispatcher::examine(MsgType type, const Origin& origin, const Port_Message* message,
                                           const MessageArguments& arguments,

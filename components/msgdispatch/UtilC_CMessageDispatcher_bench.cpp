@@ -47,9 +47,7 @@ private:
         CommonI::RefCountPtr<UtilI::IMessageDispatcher>::Adopt(new UtilC::CMessageDispatcher);
 };
 
-void warn(int number) {
-    PORT_MESSAGE("Bench").issueWarning("File %s has no line %d.", "a.txt", number);
-}
+void warn(int number) { PORT_MESSAGE("Bench").issueWarning("File %s has no line %d.", "a.txt", number); }
 
 void yardstickFprintf(benchmark::State& state) {
     std::FILE* const nowhere = std::fopen("/dev/null", "w");

@@ -73,8 +73,6 @@ bool CMessageDispatcher::controlMessageProcessing(const char* text) {
     return false;
 }
 
-wchar_t* CMessageDispatcher::getCopyright() {
-    return Port::strtowcs("Dorvel tools for boundary scan");
-}
+wchar_t* CMessageDispatcher::getCopyright() { return Port::strtowcs("Dorvel tools for boundary scan"); }
 
 }  // namespace UtilC

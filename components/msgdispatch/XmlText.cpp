@@ -53,9 +53,5 @@ std::wstring xmlText(std::wstring_view text) {
     return result;
 }
 
-std::wstring xmlEscaped(std::wstring_view text) {
-    return escaped(xmlText(text), false);
-}
-std::wstring xmlAttribute(std::wstring_view text) {
-    return escaped(xmlText(text), true);
-}
+std::wstring xmlEscaped(std::wstring_view text) { return escaped(xmlText(text), false); }
+std::wstring xmlAttribute(std::wstring_view text) { return escaped(xmlText(text), true); }

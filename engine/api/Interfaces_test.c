@@ -7,4 +7,5 @@
 #include <stddef.h>
 
 // Programs, plug-ins and the debug server's clients copy this record byte by byte.
-_Static_assert(sizeof(PelJtagTargetInfo) == 11268 && offsetof(PelJtagTargetInfo, target_flags) == 11264, "layout");
+_Static_assert(sizeof(PelJtagTargetInfo) == 11268 && offsetof(PelJtagTargetInfo, target_flags) == 11264,
+               "layout");

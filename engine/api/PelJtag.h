@@ -19,8 +19,8 @@
 // - They answer a status. Bit 31 is set when the call failed, see PELJTAG_FAILED; the reason has then gone
 //   to the session's message function. Outputs are written on success only, unless told otherwise.
 // - Pointers must not be null unless they are told to.
-// - Texts are UTF-8 and end with a zero byte, also those given back: a text that is too long for its buffer is
-//   cut. The engine keeps no pointer that it was given, and hands out no memory that has to be freed.
+// - Texts are UTF-8 and end with a zero byte, also those given back: a text that is too long for its buffer
+//   is cut. The engine keeps no pointer that it was given, and hands out no memory that has to be freed.
 // - Bits in a buffer: bit i is bit i % 8 of byte i / 8, and bit 0 is shifted first. n bits take (n + 7) / 8
 //   bytes.
 // - Device 0 is the device nearest the chain's TDI.
@@ -34,7 +34,8 @@
 // - A call that fails leaves its outputs as they were, except that a lock status becomes PELJTAG_NOTARGET.
 // - A call takes up to 96 session arguments, 73 options of a target or 92 signal names.
 // - These are missing: PelJtag_session_setPluginSearchPath, …getPluginSearchPath and …refreshTargetList,
-//   PelFpga_getConfigFrame and …writeConfigFrame, PelCore_isCardmateDevice and …readQuorlStatus, PelKnob_getInfo.
+//   PelFpga_getConfigFrame and …writeConfigFrame, PelCore_isCardmateDevice and …readQuorlStatus,
+//   PelKnob_getInfo.
 #ifndef PELJTAG_H
 #define PELJTAG_H
 
@@ -338,8 +339,8 @@ uint32_t PelJtag_db_getBypassForIdcode(uint32_t handle, const char* idcode, char
 
 // Reads a device description (BSDL, IEEE 1149.1) from memory or from a file: the device's name, the length of
 // its instruction register, its identification code and its BYPASS instruction. The outputs are empty and 0
-// when the description can't be read. In the first function `filename` stands for the text in messages, in the
-// second a part's name ("dq4tlx25") will do where the installation or the working directory has its file.
+// when the description can't be read. In the first function `filename` stands for the text in messages, in
+// the second a part's name ("dq4tlx25") will do where the installation or the working directory has its file.
 uint32_t PelJtag_db_parseBSDL(uint32_t handle, const char* filename, const void* buf, uint32_t bufLen,
                               char* deviceName, uint32_t deviceNameLen, uint32_t* irlength, char* idcode,
                               uint32_t idcodeLen, char* cmd_bypass, uint32_t bypassbufLen);

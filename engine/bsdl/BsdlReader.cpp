@@ -120,33 +120,19 @@ void BsdlReader::dumpBsdlMap() {
     }
 }
 
-const char* BsdlReader::getCompName() const {
-    return model().compName.c_str();
-}
+const char* BsdlReader::getCompName() const { return model().compName.c_str(); }
 
-const char* BsdlReader::getBsdlName() const {
-    return model().bsdlName.c_str();
-}
+const char* BsdlReader::getBsdlName() const { return model().bsdlName.c_str(); }
 
-const char* BsdlReader::getIdcode() const {
-    return model().idcode.c_str();
-}
+const char* BsdlReader::getIdcode() const { return model().idcode.c_str(); }
 
-const char* BsdlReader::getUsercode() const {
-    return model().usercode.c_str();
-}
+const char* BsdlReader::getUsercode() const { return model().usercode.c_str(); }
 
-const char* BsdlReader::getTckFrequency() const {
-    return model().tckFrequency.c_str();
-}
+const char* BsdlReader::getTckFrequency() const { return model().tckFrequency.c_str(); }
 
-std::uint32_t BsdlReader::getInstructionLength() const {
-    return model().instructionLength;
-}
+std::uint32_t BsdlReader::getInstructionLength() const { return model().instructionLength; }
 
-const char* BsdlReader::getInstructionCapture() const {
-    return model().instructionCapture.c_str();
-}
+const char* BsdlReader::getInstructionCapture() const { return model().instructionCapture.c_str(); }
 
 const char* BsdlReader::getInstructionOpcode(std::string_view instruction) const {
     return getInstructionOpcodeByIndex(instruction, 0);
@@ -184,13 +170,9 @@ std::string BsdlReader::getRegisterByOperation(const std::string& instruction) c
     return model().getRegisterByOperation(instruction);
 }
 
-std::uint32_t BsdlReader::getBscanRegLength() const {
-    return model().bscanRegLength;
-}
+std::uint32_t BsdlReader::getBscanRegLength() const { return model().bscanRegLength; }
 
-int BsdlReader::getBscanCell(int index) const {
-    return model().getBscanCell(index);
-}
+int BsdlReader::getBscanCell(int index) const { return model().getBscanCell(index); }
 
 std::string BsdlReader::getBscanCellLogicalPortName(int cell) const {
     return model().findCell(cell).portName;
@@ -201,46 +183,32 @@ std::uint32_t BsdlReader::getNumberLogicalPorts() const {
         std::min<std::int64_t>(model().ports.numberOfBits(), std::numeric_limits<int>::max()));
 }
 
-std::string BsdlReader::getLogicalPort(int index) const {
-    return model().getLogicalPort(index);
-}
+std::string BsdlReader::getLogicalPort(int index) const { return model().getLogicalPort(index); }
 
 std::string BsdlReader::getPhysicalPortName(std::string_view logicalName) const {
     return model().getPhysicalPortName(logicalName);
 }
 
-const char* BsdlReader::getDefaultPinMap() const {
-    return model().defaultPinMap.c_str();
-}
+const char* BsdlReader::getDefaultPinMap() const { return model().defaultPinMap.c_str(); }
 
-const char* BsdlReader::getPinMap() const {
-    return model().pinMapName.c_str();
-}
+const char* BsdlReader::getPinMap() const { return model().pinMapName.c_str(); }
 
 int BsdlReader::getNumberEmbeddedTaps() const {
     return static_cast<int>(model().embeddedTapIRLengths.size());
 }
 
-int BsdlReader::getEmbeddedTapIRLength(int index) const {
-    return model().getEmbeddedTapIRLength(index);
-}
+int BsdlReader::getEmbeddedTapIRLength(int index) const { return model().getEmbeddedTapIRLength(index); }
 
-int BsdlReader::getTapAccessCode() const {
-    return model().tapAccessCode;
-}
+int BsdlReader::getTapAccessCode() const { return model().tapAccessCode; }
 
 const char* BsdlReader::getTapOpcode(int tap, std::string_view instruction) const {
     return model().getTapOpcode(tap, instruction);
 }
 
-const char* BsdlReader::getTapIdcode(int tap) const {
-    return model().getTapIdcode(tap);
-}
+const char* BsdlReader::getTapIdcode(int tap) const { return model().getTapIdcode(tap); }
 
 std::vector<std::string> BsdlReader::getTapInstructions(int tap) const {
     return model().getTapInstructions(tap);
 }
 
-int BsdlReader::getNumberCores() const {
-    return model().numberCores;
-}
+int BsdlReader::getNumberCores() const { return model().numberCores; }

@@ -3,45 +3,25 @@
 #include "engine/bsdl/detail/BsdlStorage.h"
 #include "foundation/portability/Port_MsgManData.h"
 
-bool BsdlReader::hasISCInfo() const {
-    return model().hasIscInfo;
-}
+bool BsdlReader::hasISCInfo() const { return model().hasIscInfo; }
 
-const char* BsdlReader::getPinBehavior() const {
-    return model().pinBehavior.c_str();
-}
+const char* BsdlReader::getPinBehavior() const { return model().pinBehavior.c_str(); }
 
-bool BsdlReader::iscStatus() const {
-    return model().iscStatus;
-}
+bool BsdlReader::iscStatus() const { return model().iscStatus; }
 
-const char* BsdlReader::getBlankUserCode() const {
-    return model().blankUserCode.c_str();
-}
+const char* BsdlReader::getBlankUserCode() const { return model().blankUserCode.c_str(); }
 
-int BsdlReader::getDisableReadBit() const {
-    return model().disableBits.readBit;
-}
+int BsdlReader::getDisableReadBit() const { return model().disableBits.readBit; }
 
-int BsdlReader::getDisableProgramBit() const {
-    return model().disableBits.programBit;
-}
+int BsdlReader::getDisableProgramBit() const { return model().disableBits.programBit; }
 
-int BsdlReader::getDisableEraseBit() const {
-    return model().disableBits.eraseBit;
-}
+int BsdlReader::getDisableEraseBit() const { return model().disableBits.eraseBit; }
 
-int BsdlReader::getDisableKeyMsb() const {
-    return model().disableBits.keyMsb;
-}
+int BsdlReader::getDisableKeyMsb() const { return model().disableBits.keyMsb; }
 
-int BsdlReader::getDisableKeyLsb() const {
-    return model().disableBits.keyLsb;
-}
+int BsdlReader::getDisableKeyLsb() const { return model().disableBits.keyLsb; }
 
-std::vector<std::string> BsdlReader::getActionList() const {
-    return model().isc.actionNames();
-}
+std::vector<std::string> BsdlReader::getActionList() const { return model().isc.actionNames(); }
 
 bool BsdlReader::hasAction(std::string_view action) const {
     return model().isc.findAction(action) != nullptr;
@@ -84,9 +64,7 @@ int BsdlReader::getNumberDataRecords(std::string_view action) const {
     return model().isc.getNumberDataRecords(action);
 }
 
-void BsdlReader::rewind() {
-    model().isc.rewind();
-}
+void BsdlReader::rewind() { model().isc.rewind(); }
 
 const DataRecord* BsdlReader::getNext1532DataRecord(std::string_view action, DataRecordPlace& place) {
     return model().isc.getNext1532DataRecord(action, place);

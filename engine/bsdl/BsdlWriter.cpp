@@ -11,9 +11,7 @@ std::string attribute(const char* name, const std::string& entity, const std::st
     return Port::formatted("attribute %s of %s: entity is %s;\n", name, entity, value);
 }
 
-std::string quoted(const std::string& text) {
-    return '"' + text + '"';
-}
+std::string quoted(const std::string& text) { return '"' + text + '"'; }
 
 std::string bsdlOf(const BsdlStorage& device) {
     const std::string& name = device.compName;
@@ -58,37 +56,25 @@ BsdlWriter::BsdlWriter() : model_(std::make_unique<BsdlStorage>()) {
 
 BsdlWriter::~BsdlWriter() = default;
 
-void BsdlWriter::setCompName(const std::string& name) {
-    model_->setCompName(name);
-}
+void BsdlWriter::setCompName(const std::string& name) { model_->setCompName(name); }
 
-void BsdlWriter::setBsdlName(const std::string& name) {
-    model_->bsdlName = name;
-}
+void BsdlWriter::setBsdlName(const std::string& name) { model_->bsdlName = name; }
 
-void BsdlWriter::setIdcode(const std::string& code) {
-    model_->idcode = code;
-}
+void BsdlWriter::setIdcode(const std::string& code) { model_->idcode = code; }
 
-void BsdlWriter::setUsercode(const std::string& code) {
-    model_->usercode = code;
-}
+void BsdlWriter::setUsercode(const std::string& code) { model_->usercode = code; }
 
 void BsdlWriter::setInstructionLength(std::uint32_t length, bool captureEndsIn01) {
     model_->setInstructionLength(length, captureEndsIn01);
 }
 
-void BsdlWriter::setInstructionCapture(const std::string& pattern) {
-    model_->instructionCapture = pattern;
-}
+void BsdlWriter::setInstructionCapture(const std::string& pattern) { model_->instructionCapture = pattern; }
 
 void BsdlWriter::setProgramInstruction(const std::string& instruction, const std::string& opcode) {
     model_->instructions[instruction] = {opcode};
 }
 
-void BsdlWriter::setBscanRegLength(std::uint32_t length) {
-    model_->bscanRegLength = length;
-}
+void BsdlWriter::setBscanRegLength(std::uint32_t length) { model_->bscanRegLength = length; }
 
 int BsdlWriter::write(const std::string& fileName) {
     model_->bsdlName = fileName;

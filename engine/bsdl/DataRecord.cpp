@@ -11,9 +11,7 @@ namespace {
 
 constexpr const char* kOperators[] = {"", "+", "-", "<<", ">>", "~", "=", "?"};
 
-void show(const char* format, const auto&... values) {
-    PORT_MESSAGE("Pel").issueStatus(format, values...);
-}
+void show(const char* format, const auto&... values) { PORT_MESSAGE("Pel").issueStatus(format, values...); }
 
 }  // namespace
 
@@ -69,17 +67,11 @@ int DataRecord::getFieldSize(int index, FIELD_TYPE type) const {
     return found ? found->fieldSize : field(index, CAPTURE_FIELD)->fieldSize;
 }
 
-bool DataRecord::hasRawUpdateData(int index) const {
-    return field(index, UPDATE_FIELD)->inputOutput;
-}
+bool DataRecord::hasRawUpdateData(int index) const { return field(index, UPDATE_FIELD)->inputOutput; }
 
-bool DataRecord::hasRawCaptureData(int index) const {
-    return field(index, CAPTURE_FIELD)->output;
-}
+bool DataRecord::hasRawCaptureData(int index) const { return field(index, CAPTURE_FIELD)->output; }
 
-bool DataRecord::hasExpectedData(int index) const {
-    return field(index, CAPTURE_FIELD)->inputOutput;
-}
+bool DataRecord::hasExpectedData(int index) const { return field(index, CAPTURE_FIELD)->inputOutput; }
 
 bool DataRecord::hasMaskData(int index) const {
     const DataExpression* const mask = field(index, MASK_FIELD);
@@ -91,13 +83,9 @@ bool DataRecord::hasMaskedComparedData(int index) const {
     return mask && mask->output;
 }
 
-bool DataRecord::hasCRC(int index) const {
-    return field(index, CAPTURE_FIELD)->crc;
-}
+bool DataRecord::hasCRC(int index) const { return field(index, CAPTURE_FIELD)->crc; }
 
-bool DataRecord::hasOST(int index) const {
-    return field(index, CAPTURE_FIELD)->ost;
-}
+bool DataRecord::hasOST(int index) const { return field(index, CAPTURE_FIELD)->ost; }
 
 std::string DataRecord::operator2String(OPERATOR_TYPE type) {
     return type > OP_NONE && type <= OP_INPUT ? kOperators[type] : "";

@@ -14,9 +14,7 @@ void BSDLBlock::dump() const {
     for (const LoopBlock& loop : loops) loop.dump();
 }
 
-const BSDLBlock* Flow::getBlock(int index) const {
-    return &entry(blocks_, index);
-}
+const BSDLBlock* Flow::getBlock(int index) const { return &entry(blocks_, index); }
 
 void Flow::dump() const {
     PORT_MESSAGE("Pel").issueStatus("Flow: %s\n", name_);
@@ -25,18 +23,14 @@ void Flow::dump() const {
     for (const BSDLBlock& block : blocks_) block.dump();
 }
 
-const Flow* Procedure::getFlow(int index) const {
-    return entry(flows_, index);
-}
+const Flow* Procedure::getFlow(int index) const { return entry(flows_, index); }
 
 void Procedure::dump() const {
     PORT_MESSAGE("Pel").issueStatus("Procedure: %s %s\n", name_, proprietary_ ? "Proprietary" : "");
     for (const Flow* flow : flows_) PORT_MESSAGE("Pel").issueStatus("%s\n", flow->getName());
 }
 
-const Procedure* IscAction::getProcedure(int index) const {
-    return entry(procedures_, index);
-}
+const Procedure* IscAction::getProcedure(int index) const { return entry(procedures_, index); }
 
 void IscAction::dump() const {
     PORT_MESSAGE("Pel").issueStatus("Action: %s %s\n", name_, proprietary_ ? "Proprietary" : "");

@@ -20,9 +20,7 @@ auto unlessMemoryEnds(Work work) -> decltype(work()) {
 }
 
 // A copy, since the text may lie in the very container that is about to change.
-std::string copyOf(const char* text) {
-    return text ? text : "";
-}
+std::string copyOf(const char* text) { return text ? text : ""; }
 
 void give(const PelCstrHashMap::Texts::value_type* entry, const char** key, const char** value) {
     *key = entry ? entry->first.c_str() : nullptr;
@@ -35,9 +33,7 @@ PEL_CSTR_HASH_MAP PelContainer_hashmapCStr_new() {
     return unlessMemoryEnds([] { return PEL_CSTR_HASH_MAP{new PelCstrHashMap}; });
 }
 
-void PelContainer_hashmapCStr_delete(PEL_CSTR_HASH_MAP map) {
-    delete map.container;
-}
+void PelContainer_hashmapCStr_delete(PEL_CSTR_HASH_MAP map) { delete map.container; }
 
 PEL_CSTR_HASH_MAP PelContainer_hashmapCStr_copyConstructor(PEL_CSTR_HASH_MAP map) {
     if (!map.container) return {};
@@ -94,9 +90,7 @@ PEL_CSTR_VECTOR PelContainer_vectorCStr_new() {
     return unlessMemoryEnds([] { return PEL_CSTR_VECTOR{new PelCstrVector}; });
 }
 
-void PelContainer_vectorCStr_delete(PEL_CSTR_VECTOR vector) {
-    delete vector.container;
-}
+void PelContainer_vectorCStr_delete(PEL_CSTR_VECTOR vector) { delete vector.container; }
 
 PEL_CSTR_VECTOR PelContainer_vectorCStr_copyConstructor(PEL_CSTR_VECTOR vector) {
     if (!vector.container) return {};

@@ -12,9 +12,7 @@ using ::testing::IsEmpty;
 using ::testing::Pair;
 using Bytes = std::vector<unsigned char>;
 
-Bytes bytesOf(std::string_view text) {
-    return {text.begin(), text.end()};
-}
+Bytes bytesOf(std::string_view text) { return {text.begin(), text.end()}; }
 
 // What a walk finds, in the order of the names.
 std::map<std::string, std::string> walk(PEL_CSTR_HASH_MAP map) {

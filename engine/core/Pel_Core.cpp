@@ -8,8 +8,6 @@ Pel_Core::Pel_Core(const PEL_CORE_REF& ref, const PEL_CORE_INFO& info, const uns
 
 Pel_Core::~Pel_Core() = default;
 
-bool Pel_Core::isPelKbusSlave() const {
-    return false;
-}
+bool Pel_Core::isPelKbusSlave() const { return false; }
 
 }  // namespace PelRT

@@ -32,9 +32,7 @@ void check(std::uint32_t status) {
     throw Pel_AbortException();
 }
 
-void goToIdle(std::uint32_t session) {
-    check(PelJtag_tap_navigate(session, PELJTAG_RUN_TEST_IDLE, 0, 0));
-}
+void goToIdle(std::uint32_t session) { check(PelJtag_tap_navigate(session, PELJTAG_RUN_TEST_IDLE, 0, 0)); }
 
 // Writes to the data register of the device, from bit 0 on.
 void write(std::uint32_t session, std::uint32_t device, const unsigned char* bits, std::uint32_t count,

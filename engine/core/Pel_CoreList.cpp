@@ -19,9 +19,7 @@ Pel_CoreList::CoreListItem::CoreListItem(std::uint32_t handle, const PEL_SLAVE_R
       userRegNumber(ref.busHandle),
       coreIndex(ref.slaveIndex) {}
 
-Pel_CoreList::Pel_CoreList() {
-    addSessionMessageListener(this);
-}
+Pel_CoreList::Pel_CoreList() { addSessionMessageListener(this); }
 
 // Never destroyed: a thread may still work with a core while the process ends.
 Pel_CoreList& Pel_CoreList::getInstance() {

@@ -23,7 +23,8 @@ using namespace PelRT;
 namespace {
 
 std::string readFile(const TargetCall& call, const std::string& name) {
-    auto content = platform::fileContent(Port::FilePath(name).text(), std::numeric_limits<std::uint32_t>::max());
+    auto content =
+        platform::fileContent(Port::FilePath(name).text(), std::numeric_limits<std::uint32_t>::max());
     if (!content) call.refuse("Failed to open file: '" + name + "'.");
     return std::move(*content);
 }
@@ -51,9 +52,7 @@ void copyNames(std::string_view names, char* field, std::uint32_t size) {
     field[names.copy(field, size - 1)] = '\0';
 }
 
-std::size_t bytesOf(std::uint32_t bitCount) {
-    return (std::size_t{bitCount} + 7) / 8;
-}
+std::size_t bytesOf(std::uint32_t bitCount) { return (std::size_t{bitCount} + 7) / 8; }
 
 }  // namespace
 

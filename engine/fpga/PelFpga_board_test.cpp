@@ -20,9 +20,7 @@
 
 namespace board {
 
-static void PrintTo(const DeviceType& type, std::ostream* out) {
-    *out << type.name;
-}
+static void PrintTo(const DeviceType& type, std::ostream* out) { *out << type.name; }
 
 }  // namespace board
 
@@ -33,9 +31,7 @@ using board::DeviceType;
 using PelRT::has16BitPackets;
 using Bytes = std::vector<std::uint8_t>;
 
-const DeviceType& type(const char* name) {
-    return *board::findDeviceType(name);
-}
+const DeviceType& type(const char* name) { return *board::findDeviceType(name); }
 
 constexpr std::uint32_t kFrames = 40;
 

@@ -143,7 +143,8 @@ TEST_F(PelJtag, BringsHostMessagesToSessions) {
     PORT_MESSAGE("Pel").issueError("nobody hears this");
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
     EXPECT_THAT(messages, IsEmpty());
-    EXPECT_EXIT(PORT_MESSAGE("Pel").issueUserFatal(7, "last words"), testing::ExitedWithCode(7), "last words");
+    EXPECT_EXIT(PORT_MESSAGE("Pel").issueUserFatal(7, "last words"), testing::ExitedWithCode(7),
+                "last words");
 }
 
 // Every function answers unknown handles, sessions without a target and null arguments.

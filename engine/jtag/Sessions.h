@@ -9,9 +9,7 @@
 namespace PelRT {
 
 // The session that a handle belongs to, as its own handle: the one that listeners hear.
-constexpr std::uint32_t sessionOf(std::uint32_t handle) {
-    return handle & 0xFF0000;
-}
+constexpr std::uint32_t sessionOf(std::uint32_t handle) { return handle & 0xFF0000; }
 
 // Hears of sessions that come and go, on the thread that creates or destroys them. For libraries that keep
 // something for each session.

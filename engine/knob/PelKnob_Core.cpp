@@ -42,9 +42,7 @@ void require(bool condition, const std::string& message) {
     if (!condition) throw std::logic_error(message);
 }
 
-bool bitOf(const std::uint8_t* bytes, std::size_t bit) {
-    return (bytes[bit / 8] >> bit % 8 & 1) != 0;
-}
+bool bitOf(const std::uint8_t* bytes, std::size_t bit) { return (bytes[bit / 8] >> bit % 8 & 1) != 0; }
 
 }  // namespace
 

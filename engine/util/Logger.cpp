@@ -27,9 +27,7 @@ const char* environment(const char* name) {
     return value && *value ? value : nullptr;
 }
 
-std::int32_t decimal(const char* text) {
-    return static_cast<std::int32_t>(std::strtoll(text, nullptr, 10));
-}
+std::int32_t decimal(const char* text) { return static_cast<std::int32_t>(std::strtoll(text, nullptr, 10)); }
 
 void appendHex(std::string& text, std::uint64_t value, std::size_t digits) {
     while (digits-- > 0) text += "0123456789abcdef"[value >> (4 * digits) & 0xF];
@@ -43,9 +41,7 @@ void appendBits(std::string& text, unsigned char byte, std::uint64_t bitsLeft) {
 
 Logger Logger::logger;
 
-Logger::~Logger() {
-    endLogging();
-}
+Logger::~Logger() { endLogging(); }
 
 void Logger::startLogging() {
     {
@@ -223,15 +219,9 @@ void Logger::enter(const char* name, std::string_view arguments) {
     trace.methods.emplace_back(name);
 }
 
-void Logger::logMethodExit() {
-    leave({});
-}
-void Logger::logMethodExit(std::int32_t value) {
-    leave(std::to_string(value));
-}
-void Logger::logMethodExit(const char* text) {
-    leave(text ? text : "");
-}
+void Logger::logMethodExit() { leave({}); }
+void Logger::logMethodExit(std::int32_t value) { leave(std::to_string(value)); }
+void Logger::logMethodExit(const char* text) { leave(text ? text : ""); }
 
 void Logger::leave(std::string_view result) {
     if (!shouldPrintLog(kMethodLevel)) return;

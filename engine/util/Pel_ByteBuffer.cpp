@@ -20,9 +20,7 @@ std::uint64_t load(const unsigned char* from) {
     std::memcpy(&word, from, sizeof word);
     return word;
 }
-void store(unsigned char* to, std::uint64_t word) {
-    std::memcpy(to, &word, sizeof word);
-}
+void store(unsigned char* to, std::uint64_t word) { std::memcpy(to, &word, sizeof word); }
 
 // Reverses the bits of each of the eight bytes of `word`.
 constexpr std::uint64_t reverseBitsOfBytes(std::uint64_t word) {
@@ -251,9 +249,7 @@ Pel_ByteBuffer Pel_ByteBuffer::bin2HexString(std::size_t first) {
     return text;
 }
 
-void Pel_ByteBuffer::bin2HexString(std::size_t first, Pel_ByteBuffer& out) {
-    out = bin2HexString(first);
-}
+void Pel_ByteBuffer::bin2HexString(std::size_t first, Pel_ByteBuffer& out) { out = bin2HexString(first); }
 
 Pel_ByteBuffer Pel_ByteBuffer::bin2HexString(std::size_t first, std::size_t bitCount) {
     Pel_ByteBuffer text = bin2HexString(first);
@@ -306,8 +302,6 @@ Pel_ByteBuffer Pel_ByteBuffer::hex2BinReverse(const char* text) {
     return bits;
 }
 
-void Pel_ByteBuffer::hex2BinReverse(const char* text, Pel_ByteBuffer& out) {
-    out = hex2BinReverse(text);
-}
+void Pel_ByteBuffer::hex2BinReverse(const char* text, Pel_ByteBuffer& out) { out = hex2BinReverse(text); }
 
 }  // namespace PelRT

@@ -15,15 +15,9 @@ using Bytes = std::vector<unsigned char>;
 Pel_ByteBuffer bufferOf(const Bytes& bytes, std::size_t padLow = 0, std::size_t padHigh = 0) {
     return {bytes.data(), bytes.size(), padLow, padHigh};
 }
-Pel_ByteBuffer bufferOf(const char* text) {
-    return {text, std::strlen(text), 0, 0};
-}
-Bytes bytesOf(Pel_ByteBuffer& buffer) {
-    return {buffer.uPtr(), buffer.uPtr() + buffer.getSize()};
-}
-Bytes bytesOf(Pel_ByteBuffer&& buffer) {
-    return bytesOf(buffer);
-}
+Pel_ByteBuffer bufferOf(const char* text) { return {text, std::strlen(text), 0, 0}; }
+Bytes bytesOf(Pel_ByteBuffer& buffer) { return {buffer.uPtr(), buffer.uPtr() + buffer.getSize()}; }
+Bytes bytesOf(Pel_ByteBuffer&& buffer) { return bytesOf(buffer); }
 
 Bytes someBytes(std::size_t count) {
     std::mt19937 random(1);

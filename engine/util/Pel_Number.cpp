@@ -29,9 +29,7 @@ const Format* formatOf(char letter) {
     return nullptr;
 }
 
-bool isHexDigit(char c) {
-    return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'F') || (c >= 'a' && c <= 'f');
-}
+bool isHexDigit(char c) { return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'F') || (c >= 'a' && c <= 'f'); }
 
 }  // namespace
 
@@ -41,17 +39,13 @@ Pel_Number::Pel_Number(std::uint64_t bitWidth)
           static_cast<std::uint16_t>(0xFFFF >> (WORD_LENGTH - bitWidth_ % WORD_LENGTH) % WORD_LENGTH)),
       words_((bitWidth_ - 1) / WORD_LENGTH + 1) {}
 
-void Pel_Number::setToZero() {
-    std::fill(words_.begin(), words_.end(), std::uint16_t{0});
-}
+void Pel_Number::setToZero() { std::fill(words_.begin(), words_.end(), std::uint16_t{0}); }
 
 bool Pel_Number::isZero() const {
     return std::all_of(words_.begin(), words_.end(), [](std::uint16_t word) { return word == 0; });
 }
 
-bool Pel_Number::isNegative() const {
-    return words_.back() >> (bitWidth_ - 1) % WORD_LENGTH & 1;
-}
+bool Pel_Number::isNegative() const { return words_.back() >> (bitWidth_ - 1) % WORD_LENGTH & 1; }
 
 void Pel_Number::negate() {
     std::uint32_t carry = 1;

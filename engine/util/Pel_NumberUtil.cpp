@@ -12,9 +12,7 @@
 namespace PelRT {
 namespace {
 
-bool bitOf(const unsigned char* data, std::int64_t bit) {
-    return data[bit / 8] >> bit % 8 & 1;
-}
+bool bitOf(const unsigned char* data, std::int64_t bit) { return data[bit / 8] >> bit % 8 & 1; }
 
 // The 64 lowest of `count` bits: bit i is `position` + i * `step`.
 std::uint64_t gather(const unsigned char* data, std::int64_t position, std::int64_t step,
@@ -26,9 +24,7 @@ std::uint64_t gather(const unsigned char* data, std::int64_t position, std::int6
     return value;
 }
 
-bool isMissing(const char* text) {
-    return !text || !*text;
-}
+bool isMissing(const char* text) { return !text || !*text; }
 
 template <class... Format>
 std::string& print(std::string& out, Format... format) {
@@ -176,9 +172,7 @@ std::string& Pel_NumberUtil::uInt2BinStr(std::uint32_t value, std::uint32_t bitC
     return out;
 }
 
-std::string& Pel_NumberUtil::uInt2DecStr(std::uint32_t value, std::string& out) {
-    return print(out, value);
-}
+std::string& Pel_NumberUtil::uInt2DecStr(std::uint32_t value, std::string& out) { return print(out, value); }
 
 std::string& Pel_NumberUtil::uInt2HexStr(std::uint32_t value, std::uint32_t bitCount, std::string& out) {
     print(out, value, 16);

@@ -46,9 +46,7 @@ std::string withSeparator(std::string path) {
 
 }  // namespace
 
-std::int32_t Pel_Util::isDirectory(const std::string& path) {
-    return Port::File::isdir(path);
-}
+std::int32_t Pel_Util::isDirectory(const std::string& path) { return Port::File::isdir(path); }
 
 std::vector<std::string> Pel_Util::getDirectoryFileList(const std::string& directory, bool withDotNames) {
     const UT_DIR listing(directory.c_str(), !withDotNames);

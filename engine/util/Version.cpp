@@ -8,17 +8,9 @@
 
 namespace PelRT {
 
-const char* getVersionNumber() {
-    return DORVEL_RELEASE;
-}
-const char* getVersion() {
-    return VERSION;
-}
-const char* getBuildNumber() {
-    return BUILD_TIME;
-}
-const char* getVersionWithBuildNumber() {
-    return VERSION " - Compiled " BUILD_TIME;
-}
+const char* getVersionNumber() { return DORVEL_RELEASE; }
+const char* getVersion() { return VERSION; }
+const char* getBuildNumber() { return BUILD_TIME; }
+const char* getVersionWithBuildNumber() { return VERSION " - Compiled " BUILD_TIME; }
 
 }  // namespace PelRT

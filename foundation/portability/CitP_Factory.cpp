@@ -16,9 +16,7 @@ ComponentTable<CitI::IFactory>& table() {
 
 }  // namespace
 
-bool Factory::Exists() {
-    return table().isKept();
-}
+bool Factory::Exists() { return table().isKept(); }
 
 bool Factory::LoadLibraryFactory(const Port::StringBase<char>& name, Need need) {
     const LibraryLoad library = loadComponentLibrary(name.c_str(), LibrarySearch::InstallationFirst);
@@ -46,9 +44,7 @@ void Factory::RegisterFactory(const Port::DUID& classId, CitI::IFactory* factory
     table().set(classId, factory);
 }
 
-FactoryInit::FactoryInit() {
-    table().keep();
-}
+FactoryInit::FactoryInit() { table().keep(); }
 FactoryInit::~FactoryInit() {
     table().letGo();
     if (!table().isKept()) forgetComponentLibraries();

@@ -17,9 +17,7 @@ constexpr char kGreeterLibrary[] = TEST_INSTALLATION "/lib/linux64/libGreeter";
 
 using Greeter = CommonI::RefCountPtr<IGreeter>;
 
-Greeter create(const Port::DUID& classId) {
-    return Factory::CreateInstanceRef(classId).query<IGreeter>();
-}
+Greeter create(const Port::DUID& classId) { return Factory::CreateInstanceRef(classId).query<IGreeter>(); }
 
 class ComponentFactory : public testing::Test {
     const InstanceTableInit instanceTable_;

@@ -13,9 +13,7 @@ ComponentTable<CitI::IInterface>& table() {
 
 }  // namespace
 
-CitI::IInterface* InstanceTable::GetInstance(const Port::DUID& id) {
-    return table().find(id).get();
-}
+CitI::IInterface* InstanceTable::GetInstance(const Port::DUID& id) { return table().find(id).get(); }
 
 CommonI::RefCountPtr<CitI::IInterface> InstanceTable::GetInstanceRef(const Port::DUID& id) {
     return table().find(id);
@@ -25,11 +23,7 @@ void InstanceTable::RegisterInstance(const Port::DUID& id, CitI::IInterface* ins
     table().set(id, instance);
 }
 
-InstanceTableInit::InstanceTableInit() {
-    table().keep();
-}
-InstanceTableInit::~InstanceTableInit() {
-    table().letGo();
-}
+InstanceTableInit::InstanceTableInit() { table().keep(); }
+InstanceTableInit::~InstanceTableInit() { table().letGo(); }
 
 }  // namespace CitP

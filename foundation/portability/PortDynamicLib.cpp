@@ -10,9 +10,7 @@ PortDynamicLib::PortDynamicLib(const char* path, const char* initEntry, const ch
     if (path) load(path, initEntry);
 }
 
-PortDynamicLib::~PortDynamicLib() {
-    unload(exitEntry_.c_str());
-}
+PortDynamicLib::~PortDynamicLib() { unload(exitEntry_.c_str()); }
 
 void PortDynamicLib::load(const char* path, const char* initEntry) {
     if (isLoaded()) return;

@@ -200,12 +200,8 @@ bool passes(Port_DES& cipher, const Example& example) {
 
 }  // namespace
 
-std::unique_ptr<Port_DES> Port_DES::Create() {
-    return std::make_unique<Single>();
-}
-std::unique_ptr<Port_DESMultiple> Port_DESMultiple::Create() {
-    return std::make_unique<Multiple>();
-}
+std::unique_ptr<Port_DES> Port_DES::Create() { return std::make_unique<Single>(); }
+std::unique_ptr<Port_DESMultiple> Port_DESMultiple::Create() { return std::make_unique<Multiple>(); }
 
 void Port_DES::CvtHex2Bin(unsigned char* out, unsigned count, const char* hexadecimal) {
     const auto digit = [](char c) {

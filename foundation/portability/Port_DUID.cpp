@@ -24,9 +24,7 @@ StringBase<char> DUID::GetText() const {
     return text.data();
 }
 
-void DUID::setStrict(bool strict) {
-    isStrict = strict;
-}
+void DUID::setStrict(bool strict) { isStrict = strict; }
 
 void DUID::checkIfStrict(std::string_view text) const {
     if (isStrict && GetText().Compare(text, StringCompare::IgnoreCase) != 0) {

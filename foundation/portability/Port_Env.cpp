@@ -91,9 +91,7 @@ std::string releaseOf(std::string version) {
 
 }  // namespace
 
-const char* Port_Env::GetEnv(const char* name) {
-    return GetEnv(std::string(name ? name : "").data());
-}
+const char* Port_Env::GetEnv(const char* name) { return GetEnv(std::string(name ? name : "").data()); }
 
 const char* Port_Env::GetEnv(char* name) {
     const std::lock_guard guard(environment);
@@ -110,9 +108,7 @@ int Port_Env::PutEnv(const char* assignment) {
     return Port::putenv(assignment);
 }
 
-int Port_Env::UnsetEnv(const char* name) {
-    return PutEnv((std::string(name ? name : "") + '=').c_str());
-}
+int Port_Env::UnsetEnv(const char* name) { return PutEnv((std::string(name ? name : "") + '=').c_str()); }
 
 const char* Port_Env::IsTestMode() {
     static const char* const value = GetEnv("DOR_TEST");

@@ -26,9 +26,7 @@ Exception::Exception(const char* application, const char* sourceFile, const char
 
 Exception::~Exception() = default;
 
-const wchar_t* Exception::getLocalized() const {
-    return localized_.empty() ? nullptr : localized_.c_str();
-}
+const wchar_t* Exception::getLocalized() const { return localized_.empty() ? nullptr : localized_.c_str(); }
 
 void Exception::report() const {
     if (const wchar_t* const text = getLocalized()) {
@@ -39,9 +37,7 @@ void Exception::report() const {
     }
 }
 
-int Exception::getCount() {
-    return madeSoFar;
-}
+int Exception::getCount() { return madeSoFar; }
 
 Exception& Exception::describe(const char* format, std::initializer_list<FormatArgument> values) {
     localized_ = translatedText(origin_.application, format, values);

@@ -117,9 +117,7 @@ void FAM::Watch::run(const std::shared_ptr<FolderWatch>& own) {
 }
 
 FileCallback::~FileCallback() = default;
-bool FileCallback::operator()(const StringBase<char>&) {
-    return true;
-}
+bool FileCallback::operator()(const StringBase<char>&) { return true; }
 
 FAM::FAM() : watch_(std::make_shared<Watch>()) {}
 

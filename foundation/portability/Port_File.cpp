@@ -96,9 +96,7 @@ std::string findTemporaryFolder() {
 }
 
 // The rule of Stream: Read wins over all other bits.
-bool isReading(Stream::Access access) {
-    return access == 0 || (access & Stream::Read);
-}
+bool isReading(Stream::Access access) { return access == 0 || (access & Stream::Read); }
 
 int openForReading(const FilePath& path) {
     const int descriptor = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
@@ -171,18 +169,12 @@ Stream& standardStream(Stream::Access access, int descriptor) {
 
 }  // namespace
 
-FilePath::FilePath(const char* path) : text_(path ? path : "") {
-    File::makeunixpath(text_.data());
-}
+FilePath::FilePath(const char* path) : text_(path ? path : "") { File::makeunixpath(text_.data()); }
 
 FilePath::FilePath(const FileName& name) : FilePath(FileName(name).MakeNative().c_str()) {}
 
-int File::geterror() {
-    return lastFileError;
-}
-void File::clearerror() {
-    lastFileError = 0;
-}
+int File::geterror() { return lastFileError; }
+void File::clearerror() { lastFileError = 0; }
 
 Stream* File::open(const FilePath& path, Stream::Access access, bool overwrite) {
     auto stream = std::make_unique<Stream>(access);
@@ -257,24 +249,16 @@ std::int64_t File::getsize_noopen(const FilePath& path) {
     return -1;
 }
 
-bool File::is_dp_format(const char* path) {
-    return ksl::iostreams::dp::is_dp_format(FilePath(path).c_str());
-}
-bool File::is_dp_format(int descriptor) {
-    return ksl::iostreams::dp::is_dp_format(descriptor);
-}
+bool File::is_dp_format(const char* path) { return ksl::iostreams::dp::is_dp_format(FilePath(path).c_str()); }
+bool File::is_dp_format(int descriptor) { return ksl::iostreams::dp::is_dp_format(descriptor); }
 bool File::is_dp_encrypted(const char* path) {
     return ksl::iostreams::dp::is_encrypted(FilePath(path).c_str());
 }
-bool File::is_dp_encrypted(int descriptor) {
-    return ksl::iostreams::dp::is_encrypted(descriptor);
-}
+bool File::is_dp_encrypted(int descriptor) { return ksl::iostreams::dp::is_encrypted(descriptor); }
 std::string File::get_dp_version(const char* path) {
     return ksl::iostreams::dp::get_version(FilePath(path).c_str());
 }
-std::string File::get_dp_version(int descriptor) {
-    return ksl::iostreams::dp::get_version(descriptor);
-}
+std::string File::get_dp_version(int descriptor) { return ksl::iostreams::dp::get_version(descriptor); }
 
 char* File::tmpnam(char* buffer) {
     const std::string prefix = temporaryFiles().folder + "/dor_" + std::to_string(getpid()) + '_';

@@ -27,9 +27,7 @@ struct CloseStream {
 using OpenStream = std::unique_ptr<Stream, CloseStream>;
 
 // A file without any write permission is protected from everybody, also from the superuser.
-bool isProtected(const struct stat& status) {
-    return !S_ISLNK(status.st_mode) && !(status.st_mode & 0222);
-}
+bool isProtected(const struct stat& status) { return !S_ISLNK(status.st_mode) && !(status.st_mode & 0222); }
 
 enum class Copying { Fresh, Preserving, Forced };
 
@@ -132,18 +130,12 @@ bool File::touchfile(const FilePath& path) {
     return created || failedCall();
 }
 
-bool File::copy(const FilePath& from, const FilePath& to) {
-    return copyFile(from, to, Copying::Fresh);
-}
+bool File::copy(const FilePath& from, const FilePath& to) { return copyFile(from, to, Copying::Fresh); }
 bool File::copy_p(const FilePath& from, const FilePath& to) {
     return copyFile(from, to, Copying::Preserving);
 }
-bool File::copy_p_f(const FilePath& from, const FilePath& to) {
-    return copyFile(from, to, Copying::Forced);
-}
-bool File::copy_p_v(const FilePath& from, const FilePath& to) {
-    return isSame(from, to) || copy_p(from, to);
-}
+bool File::copy_p_f(const FilePath& from, const FilePath& to) { return copyFile(from, to, Copying::Forced); }
+bool File::copy_p_v(const FilePath& from, const FilePath& to) { return isSame(from, to) || copy_p(from, to); }
 
 bool File::append(const FilePath& from, const FilePath& to) {
     if (!exist(from)) return false;
@@ -178,15 +170,9 @@ bool File::remove(const FilePath& path) {
     return succeeded(unlink(path.c_str()));
 }
 
-bool File::remove_f(const FilePath& path) {
-    return succeeded(unlink(path.c_str()));
-}
-bool File::remove_r(const FilePath& path) {
-    return removeTree(path, Removal::Careful);
-}
-bool File::remove_r_f(const FilePath& path) {
-    return removeTree(path, Removal::Forced);
-}
+bool File::remove_f(const FilePath& path) { return succeeded(unlink(path.c_str())); }
+bool File::remove_r(const FilePath& path) { return removeTree(path, Removal::Careful); }
+bool File::remove_r_f(const FilePath& path) { return removeTree(path, Removal::Forced); }
 
 bool File::rename(const FilePath& from, const FilePath& to) {
     struct stat target;
@@ -212,9 +198,7 @@ bool File::mkdir(const FilePath& path, bool parents) {
     return true;
 }
 
-bool File::rmdir(const FilePath& path) {
-    return succeeded(::rmdir(path.c_str()));
-}
+bool File::rmdir(const FilePath& path) { return succeeded(::rmdir(path.c_str())); }
 
 bool File::chdir(const FilePath& path) {
     clearerror();
@@ -234,17 +218,9 @@ bool File::make_writable(const FilePath& path) {
     return !isProtected(status) || chmod(path, S_IWUSR);
 }
 
-void File::makedospath(char* path) {
-    UT_STR::ReplaceChar(path, '/', '\\');
-}
-void File::makedospath(StringBase<char>& path) {
-    path.ReplaceChars('/', '\\');
-}
-void File::makeunixpath(char* path) {
-    UT_STR::ReplaceChar(path, '\\', '/');
-}
-void File::makeunixpath(StringBase<char>& path) {
-    path.ReplaceChars('\\', '/');
-}
+void File::makedospath(char* path) { UT_STR::ReplaceChar(path, '/', '\\'); }
+void File::makedospath(StringBase<char>& path) { path.ReplaceChars('/', '\\'); }
+void File::makeunixpath(char* path) { UT_STR::ReplaceChar(path, '\\', '/'); }
+void File::makeunixpath(StringBase<char>& path) { path.ReplaceChars('\\', '/'); }
 
 }  // namespace Port

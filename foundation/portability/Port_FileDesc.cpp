@@ -21,12 +21,8 @@ std::int64_t FileDesc::lseek(std::int64_t offset, const SeekType& from) {
     return member_ ? member_->Seek(offset, from) : ::lseek(descriptor_, offset, from.SeekToInt());
 }
 
-int FileDesc::close() {
-    return descriptor_ == -1 ? 0 : ::close(descriptor_);
-}
+int FileDesc::close() { return descriptor_ == -1 ? 0 : ::close(descriptor_); }
 
-FileDesc::operator int() const {
-    return member_ ? kArchiveNumber : descriptor_;
-}
+FileDesc::operator int() const { return member_ ? kArchiveNumber : descriptor_; }
 
 }  // namespace Port

@@ -79,13 +79,9 @@ void FileName::SetMount(Text text) {
     parts_.mount = mount;
 }
 
-void FileName::SetPath(Text text) {
-    parts_.path = withoutRepeatedSlashes(asFolder(slashed(text)));
-}
+void FileName::SetPath(Text text) { parts_.path = withoutRepeatedSlashes(asFolder(slashed(text))); }
 
-void FileName::SetBase(Text text) {
-    parts_.base = text;
-}
+void FileName::SetBase(Text text) { parts_.base = text; }
 
 void FileName::SetExtension(Text text) {
     parts_.extension = text;
@@ -98,13 +94,9 @@ void FileName::SetTail(Text text) {
     SetExtension(dot < text.size() - 1 ? text.substr(dot + 1) : "");
 }
 
-void FileName::SetHead(Text text) {
-    SetFullName(std::string(text) + '/');
-}
+void FileName::SetHead(Text text) { SetFullName(std::string(text) + '/'); }
 
-void FileName::Empty() {
-    parts_ = Parts();
-}
+void FileName::Empty() { parts_ = Parts(); }
 
 void FileName::PushPathStart(Text folders) {
     if (isAbsolute()) {
@@ -140,9 +132,7 @@ FileName::String FileName::PopPathEnd() {
     return last;
 }
 
-FileName::String FileName::GetMount(bool) const {
-    return parts_.mount;
-}
+FileName::String FileName::GetMount(bool) const { return parts_.mount; }
 
 FileName::String FileName::GetHead(bool asStored, bool noTrailingSeparator) const {
     const String head = GetMount(asStored) + parts_.path;

@@ -94,13 +94,9 @@ bool File::canwrite(const FilePath& path) {
     return (status.st_mode & 0222) ? isAllowed(path.text(), W_OK) : fail(kWrongKind);
 }
 
-bool File::canread_dir(const FilePath& path) {
-    return isdir(path) && isAllowed(path.text(), R_OK);
-}
+bool File::canread_dir(const FilePath& path) { return isdir(path) && isAllowed(path.text(), R_OK); }
 
-bool File::canwrite_dir(const FilePath& path) {
-    return isdir(path) && canwrite(path);
-}
+bool File::canwrite_dir(const FilePath& path) { return isdir(path) && canwrite(path); }
 
 bool File::getdatetime(const FilePath& path, std::int64_t& time) {
     struct stat status;

@@ -224,9 +224,7 @@ TEST(TemporaryNames, WaitInNumbersOf128) {
     EXPECT_FALSE(File::remtmpnam("absent"));
 }
 
-TEST(RunningProgram, KnowsItsFile) {
-    EXPECT_EQ(File::get_exe_filename().GetBase(), "HostLayer_tests");
-}
+TEST(RunningProgram, KnowsItsFile) { EXPECT_EQ(File::get_exe_filename().GetBase(), "HostLayer_tests"); }
 
 }  // namespace
 }  // namespace Port

@@ -49,9 +49,7 @@ Shared& shared() {
     return shared;
 }
 
-void handleInterrupt(int) {
-    notified = true;
-}
+void handleInterrupt(int) { notified = true; }
 
 void reactToInterrupts(void (*reaction)(int)) {
     const Port_ThrGuard guard(shared().interrupts);
@@ -90,13 +88,9 @@ void Port_Halt::Finalize() {
     if (shared().catchesInterrupts) Stop();
 }
 
-void Port_Halt::SendSignal(std::uint32_t process, HaltCode code) {
-    shared().table.request(process, code);
-}
+void Port_Halt::SendSignal(std::uint32_t process, HaltCode code) { shared().table.request(process, code); }
 
-int Port_Halt::IsSignalDelivered(std::uint32_t process) {
-    return !shared().table.isRequested(process);
-}
+int Port_Halt::IsSignalDelivered(std::uint32_t process) { return !shared().table.isRequested(process); }
 
 Port_Halt::HaltCode Port_Halt::CheckHalt() {
     if (ownSlot->isRequested.load(std::memory_order_relaxed) || notified.load(std::memory_order_relaxed)) {
@@ -118,9 +112,7 @@ void Port_Halt::callHandler() {
     if (shared().handler) shared().handler();
 }
 
-Port_Halt::HaltCode Port_Halt::GetAction() {
-    return action;
-}
+Port_Halt::HaltCode Port_Halt::GetAction() { return action; }
 
 void Port_Halt::SetHandler(void (*handler)()) {
     const Port_ThrGuard guard(shared().state);
@@ -137,9 +129,5 @@ void Port_Halt::SetNotify() {
     notified = true;
 }
 
-void Port_Halt::Start() {
-    reactToInterrupts(&handleInterrupt);
-}
-void Port_Halt::Stop() {
-    reactToInterrupts(SIG_DFL);
-}
+void Port_Halt::Start() { reactToInterrupts(&handleInterrupt); }
+void Port_Halt::Stop() { reactToInterrupts(SIG_DFL); }

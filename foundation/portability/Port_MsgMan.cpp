@@ -8,9 +8,7 @@
 namespace {
 
 // A terminal may take these for commands.
-bool isControl(wchar_t c) {
-    return c != L'\n' && (c < 0x20 || (c >= 0x7F && c < 0xA0));
-}
+bool isControl(wchar_t c) { return c != L'\n' && (c < 0x20 || (c >= 0x7F && c < 0xA0)); }
 
 }  // namespace
 

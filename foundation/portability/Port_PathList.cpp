@@ -92,9 +92,7 @@ const PathList& DorvelPath::GetInstance() {
     return list;
 }
 
-const PathList& DorenvPath::GetInstance() {
-    return toolEnvironment.get(&findToolEnvironment);
-}
+const PathList& DorenvPath::GetInstance() { return toolEnvironment.get(&findToolEnvironment); }
 
 constinit std::int32_t PathListInit::counter = 0;
 

@@ -220,22 +220,12 @@ void Process::CloseChildInput() const {
     if (child_) child_->closeInput();
 }
 
-Process::PROCESS_STATUS Process::ChildProcStatus() const {
-    return record_->status;
-}
-std::int32_t Process::GetChildRetcode() const {
-    return record_->exitCode;
-}
-std::uint32_t Process::GetChildPID() const {
-    return child_ ? child_->id() : InvalidProcess;
-}
-std::uint32_t Process::GetParentPID() const {
-    return static_cast<std::uint32_t>(::getpid());
-}
+Process::PROCESS_STATUS Process::ChildProcStatus() const { return record_->status; }
+std::int32_t Process::GetChildRetcode() const { return record_->exitCode; }
+std::uint32_t Process::GetChildPID() const { return child_ ? child_->id() : InvalidProcess; }
+std::uint32_t Process::GetParentPID() const { return static_cast<std::uint32_t>(::getpid()); }
 
-std::wstring Process::GetProcessErrmsg() const {
-    return command_ ? runFailure(*command_, error_) : L"";
-}
+std::wstring Process::GetProcessErrmsg() const { return command_ ? runFailure(*command_, error_) : L""; }
 
 bool Process::TerminateChildProc(bool quiet) {
     if (!quiet) {
@@ -247,9 +237,7 @@ bool Process::TerminateChildProc(bool quiet) {
     return child_->endWithDescendants();
 }
 
-bool Process::IsAbortExitCode(std::int32_t code) {
-    return static_cast<std::uint32_t>(code) == kInterrupted;
-}
+bool Process::IsAbortExitCode(std::int32_t code) { return static_cast<std::uint32_t>(code) == kInterrupted; }
 bool Process::IsCrashExitCode(std::int32_t code) {
     return !IsAbortExitCode(code) && static_cast<std::uint32_t>(code) >= 0x40000000;
 }

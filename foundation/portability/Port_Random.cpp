@@ -21,9 +21,7 @@ State& state() {
     return state;
 }
 
-constexpr std::uint32_t next(std::uint32_t state) {
-    return state * 1103515245 + 12345;
-}
+constexpr std::uint32_t next(std::uint32_t state) { return state * 1103515245 + 12345; }
 
 }  // namespace
 

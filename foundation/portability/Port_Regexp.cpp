@@ -14,9 +14,7 @@ Port_Regexp::~Port_Regexp() = default;
 Port_Regexp::Port_Regexp(Port_Regexp&&) noexcept = default;
 Port_Regexp& Port_Regexp::operator=(Port_Regexp&&) noexcept = default;
 
-int Port_Regexp::GetStatus() const {
-    return compiled_->expression.status();
-}
+int Port_Regexp::GetStatus() const { return compiled_->expression.status(); }
 
 Port_Range Port_Regexp::GetRangeOfMatch(Port::StringArgument<char> text, std::uint32_t start) const {
     if (GetStatus() != 0 || start > text.size()) return {};

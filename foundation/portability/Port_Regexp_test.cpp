@@ -6,6 +6,7 @@
 
 namespace {
 
+// A search that begins later doesn't take that place for the start of the text.
 TEST(PortRegexp, FindsTheFirstMatch) {
     const struct {
         const char* expression;
@@ -17,7 +18,7 @@ TEST(PortRegexp, FindsTheFirstMatch) {
         {"b+", "abbab", 3, {4, 4}},
         {"b+", "abbab", 5, {}},
         {"b+", "abbab", 99, {}},
-        {"^a", "aa", 1, {}},             // `start` is no start of a text
+        {"^a", "aa", 1, {}},
         {"\\ba", "aa a", 1, {3, 3}},
         {"(?i)x\\d{2,}?", "-X123", 0, {1, 3}},
         {"z*", "abc", 0, {}},

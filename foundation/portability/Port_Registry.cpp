@@ -26,23 +26,17 @@ std::optional<SettingsStore> storeOf(const Port_RegKey* root) {
     return SettingsStore(folder + "/Dorvel/" + root->name + ".settings");
 }
 
-std::string_view given(const char* text) {
-    return text ? text : "";
-}
+std::string_view given(const char* text) { return text ? text : ""; }
 
 }  // namespace
 
 constinit std::int32_t Port_RegistryInit::users = 0;
 
-const Port_RegKey* Port_Registry::CurrentUser() {
-    return Port_RegistryInit::users ? &kCurrentUser : nullptr;
-}
+const Port_RegKey* Port_Registry::CurrentUser() { return Port_RegistryInit::users ? &kCurrentUser : nullptr; }
 const Port_RegKey* Port_Registry::LocalMachine() {
     return Port_RegistryInit::users ? &kLocalMachine : nullptr;
 }
-const Port_RegKey* Port_Registry::ClassesRoot() {
-    return Port_RegistryInit::users ? &kClassesRoot : nullptr;
-}
+const Port_RegKey* Port_Registry::ClassesRoot() { return Port_RegistryInit::users ? &kClassesRoot : nullptr; }
 
 bool Port_Registry::CreateKey(const Port_RegKey* root, const char* path, const char* newKeyName) {
     if (given(path).empty() && root != &kClassesRoot) return false;

@@ -143,21 +143,15 @@ void stream_imp::publish() {
     replacement.reset();
 }
 
-Stream::Stream(const char* path, Access access) : imp_(openFile(path, access, -1)) {
-    reportOpening(*imp_);
-}
+Stream::Stream(const char* path, Access access) : imp_(openFile(path, access, -1)) { reportOpening(*imp_); }
 
 Stream::Stream(int descriptor, Access access, int) : Stream(access) {
     set_fid(descriptor > 2 ? ::fcntl(descriptor, F_DUPFD_CLOEXEC, 3) : descriptor);
 }
 
-Stream::Stream(Access access, int) : imp_(std::make_shared<stream_imp>(access)) {
-    errno = 0;
-}
+Stream::Stream(Access access, int) : imp_(std::make_shared<stream_imp>(access)) { errno = 0; }
 
-Stream::Stream(const Stream& other) : imp_(other.imp_) {
-    errno = 0;
-}
+Stream::Stream(const Stream& other) : imp_(other.imp_) { errno = 0; }
 
 Stream::~Stream() {
     flush();
@@ -180,31 +174,15 @@ void Stream::set_filename(const char* path) {
     reportOpening(*imp_);
 }
 
-void Stream::set_delete_observer(DeleteObserver observer) {
-    imp_->observer = std::move(observer);
-}
+void Stream::set_delete_observer(DeleteObserver observer) { imp_->observer = std::move(observer); }
 
-int Stream::geterror() const {
-    return errno;
-}
-void Stream::clearerror() {
-    errno = 0;
-}
-Stream::Access Stream::get_access() const {
-    return imp_->access;
-}
-int Stream::getfid() const {
-    return imp_->descriptor.number;
-}
-bool Stream::isRandomAccess() const {
-    return imp_->isOnFile();
-}
-bool Stream::is_compressed() const {
-    return !imp_->tag().empty();
-}
-bool Stream::geteof() const {
-    return !imp_->canRead();
-}
+int Stream::geterror() const { return errno; }
+void Stream::clearerror() { errno = 0; }
+Stream::Access Stream::get_access() const { return imp_->access; }
+int Stream::getfid() const { return imp_->descriptor.number; }
+bool Stream::isRandomAccess() const { return imp_->isOnFile(); }
+bool Stream::is_compressed() const { return !imp_->tag().empty(); }
+bool Stream::geteof() const { return !imp_->canRead(); }
 
 std::string Stream::get_dp_version() const {
     std::string version = imp_->tag();
@@ -213,9 +191,7 @@ std::string Stream::get_dp_version() const {
     return version;
 }
 
-char Stream::get_huf_version() const {
-    return get_dp_version().c_str()[0];
-}
+char Stream::get_huf_version() const { return get_dp_version().c_str()[0]; }
 
 char Stream::get_pak_version() const {
     const auto version = get_dp_version();
@@ -277,15 +253,9 @@ int Stream::skip(int size) {
     return static_cast<int>(imp_->input->ignore(size).gcount());
 }
 
-bool Stream::setfoffset(std::int64_t offset) {
-    return move(*imp_, offset, std::ios_base::beg);
-}
-bool Stream::seekstart() {
-    return move(*imp_, 0, std::ios_base::beg);
-}
-bool Stream::seekend() {
-    return move(*imp_, 0, std::ios_base::end);
-}
+bool Stream::setfoffset(std::int64_t offset) { return move(*imp_, offset, std::ios_base::beg); }
+bool Stream::seekstart() { return move(*imp_, 0, std::ios_base::beg); }
+bool Stream::seekend() { return move(*imp_, 0, std::ios_base::end); }
 
 std::int64_t Stream::getfoffset() const {
     if (!imp_->isOnFile()) return -1;
@@ -305,18 +275,10 @@ std::array<SeekType, 3> seekTypes;
 
 }  // namespace
 
-SeekType& SeekType::SeekSet() {
-    return seekTypes[0];
-}
-SeekType& SeekType::SeekCurr() {
-    return seekTypes[1];
-}
-SeekType& SeekType::SeekEnd() {
-    return seekTypes[2];
-}
-SeekType& SeekType::IntToSeek(int number) {
-    return seekTypes[number == 1 || number == 2 ? number : 0];
-}
+SeekType& SeekType::SeekSet() { return seekTypes[0]; }
+SeekType& SeekType::SeekCurr() { return seekTypes[1]; }
+SeekType& SeekType::SeekEnd() { return seekTypes[2]; }
+SeekType& SeekType::IntToSeek(int number) { return seekTypes[number == 1 || number == 2 ? number : 0]; }
 
 int SeekType::SeekToInt() const {
     const auto found =

@@ -18,13 +18,9 @@ namespace {
 constexpr char kTokenEnds[] = "\0\t\n\r ";
 
 // The first character of a key text belongs to it even if it is zero.
-ByteSet keySet(const char* keys) {
-    return ByteSet({keys, 1 + std::strlen(keys + 1)});
-}
+ByteSet keySet(const char* keys) { return ByteSet({keys, 1 + std::strlen(keys + 1)}); }
 
-bool isSpace(int byte) {
-    return byte == ' ' || (byte >= '\t' && byte <= '\r');
-}
+bool isSpace(int byte) { return byte == ' ' || (byte >= '\t' && byte <= '\r'); }
 
 // False at the end of the input.
 bool skipSpace(std::istream& input) {
@@ -164,42 +160,18 @@ int Stream::peekstring(unsigned char* buffer, std::size_t size, const char* text
     return static_cast<int>(found == ahead.npos ? size + 1 : found + std::strlen(text));
 }
 
-Stream& Stream::operator<<(int value) {
-    return print(value);
-}
-Stream& Stream::operator<<(unsigned value) {
-    return print(value);
-}
-Stream& Stream::operator<<(short value) {
-    return print(value);
-}
-Stream& Stream::operator<<(unsigned short value) {
-    return print(value);
-}
-Stream& Stream::operator<<(std::int64_t value) {
-    return print(value);
-}
-Stream& Stream::operator<<(std::uint64_t value) {
-    return print(value);
-}
-Stream& Stream::operator<<(long long value) {
-    return print(value);
-}
-Stream& Stream::operator<<(unsigned long long value) {
-    return print(value);
-}
-Stream& Stream::operator<<(float value) {
-    return print(value);
-}
-Stream& Stream::operator<<(double value) {
-    return print(value);
-}
-Stream& Stream::operator<<(std::ostream& (*manipulator)(std::ostream&)) {
-    return print(manipulator);
-}
-Stream& Stream::operator<<(std::ios_base& (*manipulator)(std::ios_base&)) {
-    return print(manipulator);
-}
+Stream& Stream::operator<<(int value) { return print(value); }
+Stream& Stream::operator<<(unsigned value) { return print(value); }
+Stream& Stream::operator<<(short value) { return print(value); }
+Stream& Stream::operator<<(unsigned short value) { return print(value); }
+Stream& Stream::operator<<(std::int64_t value) { return print(value); }
+Stream& Stream::operator<<(std::uint64_t value) { return print(value); }
+Stream& Stream::operator<<(long long value) { return print(value); }
+Stream& Stream::operator<<(unsigned long long value) { return print(value); }
+Stream& Stream::operator<<(float value) { return print(value); }
+Stream& Stream::operator<<(double value) { return print(value); }
+Stream& Stream::operator<<(std::ostream& (*manipulator)(std::ostream&)) { return print(manipulator); }
+Stream& Stream::operator<<(std::ios_base& (*manipulator)(std::ios_base&)) { return print(manipulator); }
 
 Stream& Stream::operator<<(char value) {
     write(value);
@@ -229,9 +201,7 @@ Stream& Stream::print(Value value) {
     return *this;
 }
 
-Stream& Stream::endl(Stream& stream) {
-    return stream << '\n';
-}
+Stream& Stream::endl(Stream& stream) { return stream << '\n'; }
 
 Stream& Stream::flush(Stream& stream) {
     stream.flush();
@@ -250,17 +220,11 @@ int Stream::flush(bool) {
     return 0;
 }
 
-void Stream::writeline(const char* text) {
-    *this << text << '\n';
-}
-void Stream::writewideline(const wchar_t* text) {
-    writeline(toUtf8(text).c_str());
-}
+void Stream::writeline(const char* text) { *this << text << '\n'; }
+void Stream::writewideline(const wchar_t* text) { writeline(toUtf8(text).c_str()); }
 void Stream::writestring(const char* text) {
     write(reinterpret_cast<const unsigned char*>(text), std::strlen(text) + 1);
 }
-void Stream::writetoken(const char* text) {
-    *this << text << ' ';
-}
+void Stream::writetoken(const char* text) { *this << text << ' '; }
 
 }  // namespace Port

@@ -25,9 +25,7 @@ protected:
     const platform::TestFolder folder_;
 };
 
-std::string operator""_bytes(const char* text, std::size_t size) {
-    return {text, size};
-}
+std::string operator""_bytes(const char* text, std::size_t size) { return {text, size}; }
 
 TEST_F(PortStream, StoresNumbersMostSignificantByteFirst) {
     {

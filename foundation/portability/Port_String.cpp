@@ -237,17 +237,13 @@ void StringBase<T>::UnlockBuffer(size_type length) {
 }
 
 template <class T>
-StringBase<T> StringBase<T>::formatted(const T* format, std::initializer_list<FormatArgument> values)
-    requires std::same_as<T, char>
-{
+StringBase<T> StringBase<T>::formatted(const T* format, Values values) requires std::same_as<T, char> {
     return vformatted(format, values);
 }
 
 template <class T>
-Port_Range StringBase<T>::GetRangeOfMatch(const Port_Regexp& expression) const
-    requires std::same_as<T, char>
-{
-    return expression.GetRangeOfMatch(*this);
+Port_Range StringBase<T>::GetRangeOfMatch(const Port_Regexp& pattern) const requires std::same_as<T, char> {
+    return pattern.GetRangeOfMatch(*this);
 }
 
 template <class T>

@@ -22,14 +22,19 @@ class Stream;
 
 // How two texts are compared. Only the letters A to Z have a case.
 enum class StringCompare {
-    Exact,              // character by character, as unsigned values
+    Exact,  // character by character, as unsigned values
     IgnoreCase,
-    Natural,            // runs of digits compare as numbers: "part9" before "part10"
+    Natural,  // runs of digits compare as numbers: "part9" before "part10"
     NaturalIgnoreCase,
 };
 enum class StringTrim { Leading, Trailing, Both };
 // How a text falls into tokens: a run of delimiters counts as one, and no token is empty.
 enum class StringParse { SkipEmpty = 1 };
+
+// What can be read as a text of this character and is no pointer.
+template <class Text, class T>
+concept TextObject =
+    std::convertible_to<Text, std::basic_string_view<T>> && !std::convertible_to<const Text&, const T*>;
 
 // A text handed to a function: anything that can be read as one. A null pointer is the empty text.
 template <class T>
@@ -38,9 +43,7 @@ public:
     using View = std::basic_string_view<T>;
 
     constexpr StringArgument(const T* text) : View(text ? View(text) : View()) {}
-    template <std::convertible_to<View> Text>
-        requires(!std::convertible_to<const Text&, const T*>)
-    constexpr StringArgument(const Text& text) : View(static_cast<View>(text)) {}
+    constexpr StringArgument(const TextObject<T> auto& text) : View(static_cast<View>(text)) {}
 };
 
 // The system's string. Copies share one text until one of them is changed, so a copy costs the same
@@ -73,9 +76,7 @@ public:
     StringBase(StringBase&& other) noexcept : text_(std::exchange(other.text_, emptyText())) {}
     StringBase(const T* text) : StringBase(Text(text), Copied()) {}
     StringBase(const T* text, std::integral auto length) : StringBase(given(text, length), Copied()) {}
-    template <std::convertible_to<View> Other>
-        requires(!std::convertible_to<const Other&, const T*>)
-    StringBase(const Other& text) : StringBase(View(text), Copied()) {}
+    StringBase(const TextObject<T> auto& text) : StringBase(View(text), Copied()) {}
     StringBase(const StringBase& other, Port_Range range) : StringBase(other.slice(range), Copied()) {}
     // The texts joined in order; null ones are left out.
     StringBase(const T* first, const T* second, const T* third = nullptr, const T* fourth = nullptr,
@@ -116,7 +117,8 @@ public:
     StringBase& operator+=(Text text) { return splice(size(), 0, text); }
     StringBase& operator+=(T character) {
         const std::size_t length = size();
-        if (!writable(length + 1)) [[unlikely]] grow(length + 1);
+        if (!writable(length + 1)) [[unlikely]]
+            grow(length + 1);
         T* text = text_;
         block().length = static_cast<size_type>(length + 1);
         text[length] = character;
@@ -209,8 +211,8 @@ private:
 
     StringBase(View text, Copied);
 
-    static StringBase formatted(const T* format, std::initializer_list<FormatArgument> values)
-        requires std::same_as<T, char>;
+    using Values = std::initializer_list<FormatArgument>;
+    static StringBase formatted(const T* format, Values values) requires std::same_as<T, char>;
     static View given(const T* text, std::integral auto length) {
         return !text || std::cmp_less(length, 0) ? Text(text) : View(text, static_cast<std::size_t>(length));
     }

@@ -58,6 +58,7 @@ TEST(PortString, StaysSharedWhenNothingChanges) {
 }
 
 TEST(PortString, IsEditedInPlace) {
+    static constexpr Port_Range kMiddle{3, 6}, kEnd{7, 99};
     const String text = "one two one";
     const auto edited = [&](auto edit) {
         String copy = text;
@@ -71,15 +72,15 @@ TEST(PortString, IsEditedInPlace) {
         {edited([](String& s) { s.Append("xyz", 2).Append('-', 3); }), "one two onexy---"},
         {edited([](String& s) { s.Insert(3, String(" and")).Insert(0, '>', 2); }), ">>one and two one"},
         {edited([](String& s) { s.Insert(99, "!"); }), "one two one!"},
-        {edited([](String& s) { s.Remove(Port_Range{3, 6}); }), "one one"},
-        {edited([](String& s) { s.Remove(Port_Range{7, 99}).Remove(99); }), "one two"},
+        {edited([](String& s) { s.Remove(kMiddle); }), "one one"},
+        {edited([](String& s) { s.Remove(kEnd).Remove(99); }), "one two"},
         {edited([](String& s) { s.Remove(Port_Range()); }), "one two one"},
         {edited([](String& s) { s.Replace("one", "three"); }), "three two three"},
         {edited([](String& s) { s.Replace("one", "", 1); }), "one two "},
         {edited([](String& s) { s.Replace("ONE", "1", String::IgnoreCase); }), "1 two 1"},
         {edited([](String& s) { s.Replace("", "x"); }), "one two one"},
         {edited([](String& s) { s = 'c'; }), "c"},
-        {edited([](String& s) { s.Empty(); s.MakeUpper(); }), ""},
+        {edited([](String& s) { (s = "").MakeUpper(); }), ""},
     };
     for (const auto& [result, expected] : cases) EXPECT_EQ(result, expected);
 }
@@ -146,8 +147,8 @@ TEST(PortString, SortsAsAsked) {
         {String::Exact, {"", "B", "a", "a10", "a9", "ab", "\xE4"}},
         {String::IgnoreCase, {"a", "A10", "a9", "AB", "b"}},
         {String::Natural,
-         {"", "B2", "a", "a7", "a07", "a9", "a10", "a10b",
-          "a99999999999999999999", "a100000000000000000000"}},
+         {"", "B2", "a", "a7", "a07", "a9", "a10", "a10b", "a99999999999999999999",
+          "a100000000000000000000"}},
         {String::NaturalIgnoreCase, {"a2b", "A2C", "a10"}},
     };
     for (const auto& [type, texts] : cases) {

@@ -70,9 +70,7 @@ auto ask(Answer answer) {
     return answer(release().table);
 }
 
-const char* given(const char* text) {
-    return text ? text : "";
-}
+const char* given(const char* text) { return text ? text : ""; }
 
 std::string_view takeDigits(std::string_view& text) {
     std::size_t count = 0;
@@ -127,9 +125,7 @@ void Version::print(const char* program, const char* programVersion) {
                      given(programVersion), Port_Env::GetPlatformPath());
 }
 
-void Version::printCopyright() {
-    PORT_MESSAGE("Portability").issueStatus("%s\n", kCopyright);
-}
+void Version::printCopyright() { PORT_MESSAGE("Portability").issueStatus("%s\n", kCopyright); }
 
 Version::String Version::toString(const char* program, const char* programVersion) {
     return "Release " + std::string(getValue("version")) + ' ' + given(program) + ' ' +

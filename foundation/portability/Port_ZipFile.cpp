@@ -32,15 +32,9 @@ bool ZipFile::Close() {
     return true;
 }
 
-bool ZipFile::LocateFile(const StringBase<char>& name) const {
-    return archive_.contains(name.c_str());
-}
-bool ZipFile::OpenFile(const StringBase<char>& name) {
-    return archive_.openMember(name.c_str());
-}
-bool ZipFile::CloseFile() {
-    return archive_.closeMember();
-}
+bool ZipFile::LocateFile(const StringBase<char>& name) const { return archive_.contains(name.c_str()); }
+bool ZipFile::OpenFile(const StringBase<char>& name) { return archive_.openMember(name.c_str()); }
+bool ZipFile::CloseFile() { return archive_.closeMember(); }
 
 std::int64_t ZipFile::Rewind() {
     archive_.moveTo(0);
@@ -66,12 +60,8 @@ std::int64_t ZipFile::Seek(std::int64_t offset, const SeekType& origin) {
     return Tell();
 }
 
-std::int64_t ZipFile::Tell() const {
-    return static_cast<std::int64_t>(archive_.position());
-}
-std::uint64_t ZipFile::SizeOf() const {
-    return archive_.size();
-}
+std::int64_t ZipFile::Tell() const { return static_cast<std::int64_t>(archive_.position()); }
+std::uint64_t ZipFile::SizeOf() const { return archive_.size(); }
 
 std::int64_t ZipFile::Read(void* buffer, std::int64_t size) {
     return archive_.read(buffer, static_cast<std::size_t>(std::max<std::int64_t>(size, 0)));

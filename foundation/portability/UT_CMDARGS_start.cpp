@@ -136,9 +136,9 @@ UT_CMDARGS::UT_CMDARGS(const char* program, const char* version, int argc, const
 
 UT_CMDARGS::UT_CMDARGS(int argc, const char* const* argv, const char* program, const char* version,
                        const char* fmtstr, void (*showUsage)(const char* topic), unsigned short flags)
-    : info_(readCommandLine(
-          argc, argv, fmtstr, flags, UT_CMDCHK(program, version),
-          [&](Words words, bool) { giveHelpOnTopic(HelpFiles(fmtstr, flags), words, showUsage); })) {
+    : info_(readCommandLine(argc, argv, fmtstr, flags, UT_CMDCHK(program, version), [&](Words words, bool) {
+          giveHelpOnTopic(HelpFiles(fmtstr, flags), words, showUsage);
+      })) {
     introduce(program, version);
 }
 

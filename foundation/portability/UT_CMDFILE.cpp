@@ -50,9 +50,7 @@ std::string quoted(const std::string& word) {
     return text + '"';
 }
 
-bool isText(const std::string& line) {
-    return Port::toUtf8(Port::toWide(line)) == line;
-}
+bool isText(const std::string& line) { return Port::toUtf8(Port::toWide(line)) == line; }
 
 }  // namespace
 

@@ -155,9 +155,7 @@ UT_CMDOPCODES::UT_CMDOPCODES(const char* fmtstr, std::unique_ptr<Port::CmdargErr
 
 UT_CMDOPCODES::~UT_CMDOPCODES() = default;
 
-bool UT_CMDOPCODES::iserror() const {
-    return info_->forms.empty();
-}
+bool UT_CMDOPCODES::iserror() const { return info_->forms.empty(); }
 
 std::string UT_CMDOPCODES::usage() const {
     const Port::UsageText shown;

@@ -54,6 +54,4 @@ UT_DIR_ITERATOR UT_DIR::begin(const char* pattern) const {
     return first;
 }
 
-bool UT_DIR::match_names(const char* pattern, const char* name) {
-    return Port::strimatch(name, pattern);
-}
+bool UT_DIR::match_names(const char* pattern, const char* name) { return Port::strimatch(name, pattern); }

@@ -26,12 +26,8 @@ void shiftBytes(char* bytes, std::size_t count, std::size_t place, int direction
     for (std::size_t i = 0; i < count; ++i) shift(i);
 }
 
-unsigned char* bytesOf(char* text) {
-    return reinterpret_cast<unsigned char*>(text);
-}
-const unsigned char* bytesOf(const char* text) {
-    return reinterpret_cast<const unsigned char*>(text);
-}
+unsigned char* bytesOf(char* text) { return reinterpret_cast<unsigned char*>(text); }
+const unsigned char* bytesOf(const char* text) { return reinterpret_cast<const unsigned char*>(text); }
 
 }  // namespace
 

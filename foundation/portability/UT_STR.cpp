@@ -16,16 +16,10 @@ namespace {
 
 using Int32 = std::numeric_limits<std::int32_t>;
 
-const char* present(const char* text) {
-    return text ? text : "";
-}
-const wchar_t* present(const wchar_t* text) {
-    return text ? text : L"";
-}
+const char* present(const char* text) { return text ? text : ""; }
+const wchar_t* present(const wchar_t* text) { return text ? text : L""; }
 
-int sign(int order) {
-    return (order > 0) - (order < 0);
-}
+int sign(int order) { return (order > 0) - (order < 0); }
 
 // Whether a number that was read up to `end` is all that the text holds.
 bool isWhole(const char* text, const char* end) {
@@ -34,12 +28,8 @@ bool isWhole(const char* text, const char* end) {
 
 }  // namespace
 
-std::size_t UT_STR::Len(const char* text) {
-    return std::strlen(present(text));
-}
-char* UT_STR::Dup(const char* text) {
-    return Port::strdup(text);
-}
+std::size_t UT_STR::Len(const char* text) { return std::strlen(present(text)); }
+char* UT_STR::Dup(const char* text) { return Port::strdup(text); }
 
 void UT_STR::DelStrings(char** texts, int count) {
     if (!texts) return;
@@ -47,28 +37,20 @@ void UT_STR::DelStrings(char** texts, int count) {
     delete[] texts;
 }
 
-char* UT_STR::Copy(char* destination, const char* text) {
-    return std::strcpy(destination, present(text));
-}
+char* UT_STR::Copy(char* destination, const char* text) { return std::strcpy(destination, present(text)); }
 char* UT_STR::NCopy(char* destination, const char* text, std::size_t count) {
     return std::strncpy(destination, present(text), count);
 }
-char* UT_STR::Cat(char* destination, const char* text) {
-    return std::strcat(destination, present(text));
-}
+char* UT_STR::Cat(char* destination, const char* text) { return std::strcat(destination, present(text)); }
 char* UT_STR::NCat(char* destination, const char* text, std::size_t count) {
     return std::strncat(destination, present(text), count);
 }
 
-int UT_STR::Compare(const char* a, const char* b) {
-    return sign(std::strcmp(present(a), present(b)));
-}
+int UT_STR::Compare(const char* a, const char* b) { return sign(std::strcmp(present(a), present(b))); }
 int UT_STR::NCompare(const char* a, const char* b, std::size_t count) {
     return sign(std::strncmp(present(a), present(b), count));
 }
-int UT_STR::ICompare(const char* a, const char* b) {
-    return Port::stricmp(present(a), present(b));
-}
+int UT_STR::ICompare(const char* a, const char* b) { return Port::stricmp(present(a), present(b)); }
 int UT_STR::INCompare(const char* a, const char* b, std::size_t count) {
     a = present(a);
     b = present(b);
@@ -90,22 +72,14 @@ bool UT_STR::SimpleMatch(const char* text, const char* pattern) {
     return Port::strsimplematch(present(text), present(pattern));
 }
 
-const char* UT_STR::FindChar(const char* text, char c) {
-    return std::strchr(present(text), c);
-}
-const char* UT_STR::RFindChar(const char* text, char c) {
-    return std::strrchr(present(text), c);
-}
+const char* UT_STR::FindChar(const char* text, char c) { return std::strchr(present(text), c); }
+const char* UT_STR::RFindChar(const char* text, char c) { return std::strrchr(present(text), c); }
 const char* UT_STR::FindString(const char* text, const char* part) {
     return std::strstr(present(text), present(part));
 }
 
-char* UT_STR::Upper(char* text) {
-    return Port::strupr(text);
-}
-char* UT_STR::Lower(char* text) {
-    return Port::strlwr(text);
-}
+char* UT_STR::Upper(char* text) { return Port::strupr(text); }
+char* UT_STR::Lower(char* text) { return Port::strlwr(text); }
 
 char* UT_STR::Trim(char* text) {
     if (!text) return text;
@@ -125,12 +99,8 @@ char* UT_STR::ReplaceChar(char* text, char from, char to) {
     return text;
 }
 
-char* UT_STR::Encode(char* text) {
-    return Port::strenc(text);
-}
-char* UT_STR::Decode(char* text) {
-    return Port::strdec(text);
-}
+char* UT_STR::Encode(char* text) { return Port::strenc(text); }
+char* UT_STR::Decode(char* text) { return Port::strdec(text); }
 
 int UT_STR::GetToken(char* text, char* buffer, const char* separators) {
     return Port::strtok(text, buffer, separators);
@@ -173,19 +143,11 @@ char* UT_STR::IToA(char* buffer, std::int32_t value) {
     return buffer;
 }
 
-wchar_t* UT_STR::StrToLstr(const char* text) {
-    return Port::mbstowcs(text);
-}
-char* UT_STR::WstrToMbstr(const wchar_t* text) {
-    return Port::wcstombs(text);
-}
+wchar_t* UT_STR::StrToLstr(const char* text) { return Port::mbstowcs(text); }
+char* UT_STR::WstrToMbstr(const wchar_t* text) { return Port::wcstombs(text); }
 
-std::size_t UT_STR::LLen(const wchar_t* text) {
-    return std::wcslen(present(text));
-}
-wchar_t* UT_STR::LDup(const wchar_t* text) {
-    return Port::wcsdup(text);
-}
+std::size_t UT_STR::LLen(const wchar_t* text) { return std::wcslen(present(text)); }
+wchar_t* UT_STR::LDup(const wchar_t* text) { return Port::wcsdup(text); }
 wchar_t* UT_STR::LCopy(wchar_t* destination, const wchar_t* text) {
     return std::wcscpy(destination, present(text));
 }

@@ -15,19 +15,11 @@ void sleepFor(int count) {
 
 }  // namespace
 
-void UT_DELAY::Microdelay(int microseconds) {
-    sleepFor<std::chrono::microseconds>(microseconds);
-}
-void UT_DELAY::Millidelay(int milliseconds) {
-    sleepFor<std::chrono::milliseconds>(milliseconds);
-}
-void UT_DELAY::Secdelay(int seconds) {
-    sleepFor<std::chrono::seconds>(seconds);
-}
+void UT_DELAY::Microdelay(int microseconds) { sleepFor<std::chrono::microseconds>(microseconds); }
+void UT_DELAY::Millidelay(int milliseconds) { sleepFor<std::chrono::milliseconds>(milliseconds); }
+void UT_DELAY::Secdelay(int seconds) { sleepFor<std::chrono::seconds>(seconds); }
 
-std::int32_t UT_TIME::Clock() {
-    return static_cast<std::int32_t>(std::clock() / (CLOCKS_PER_SEC / 1000));
-}
+std::int32_t UT_TIME::Clock() { return static_cast<std::int32_t>(std::clock() / (CLOCKS_PER_SEC / 1000)); }
 
 std::int64_t UT_TIME::Time(std::int64_t* out) {
     const std::int64_t now = std::time(nullptr);
@@ -35,9 +27,7 @@ std::int64_t UT_TIME::Time(std::int64_t* out) {
     return now;
 }
 
-std::int64_t UT_TIME::MkTime(Tm* local) {
-    return std::mktime(local);
-}
+std::int64_t UT_TIME::MkTime(Tm* local) { return std::mktime(local); }
 
 std::size_t UT_TIME::StrFTime(char* buffer, std::size_t size, const char* format, const Tm* time) {
     return std::strftime(buffer, size, format, time);

@@ -59,9 +59,7 @@ void append(std::string& text, const char* format, std::intmax_t count) {
 
 }  // namespace
 
-UT_CPUTIME::UT_CPUTIME(bool) {
-    getcurtime(user_, system_);
-}
+UT_CPUTIME::UT_CPUTIME(bool) { getcurtime(user_, system_); }
 
 int UT_CPUTIME::GetCurrTime(TimeVal* out) {
     using namespace std::chrono;
@@ -135,18 +133,10 @@ void UT_TIMER::reset() {
     reset_real();
 }
 
-void UT_TIMER::reset_cpu() {
-    cpu_ = usedSeconds();
-}
-void UT_TIMER::reset_real() {
-    real_ = steadySeconds();
-}
-double UT_TIMER::get_delta_cpu() const {
-    return usedSeconds() - cpu_;
-}
-double UT_TIMER::get_delta_real() const {
-    return steadySeconds() - real_;
-}
+void UT_TIMER::reset_cpu() { cpu_ = usedSeconds(); }
+void UT_TIMER::reset_real() { real_ = steadySeconds(); }
+double UT_TIMER::get_delta_cpu() const { return usedSeconds() - cpu_; }
+double UT_TIMER::get_delta_real() const { return steadySeconds() - real_; }
 
 const char* UT_TIMER::asciitime(double seconds, AsciiType type) {
     text_.clear();

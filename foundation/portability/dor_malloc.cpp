@@ -44,15 +44,11 @@ void* granted(void* block) {
 }  // namespace
 
 // The system's allocator may answer null for a size of 0, or free the block.
-void* dor_malloc(std::size_t size) {
-    return granted(std::malloc(std::max<std::size_t>(size, 1)));
-}
+void* dor_malloc(std::size_t size) { return granted(std::malloc(std::max<std::size_t>(size, 1))); }
 void* dor_calloc(std::size_t count, std::size_t size) {
     return granted(count && size ? std::calloc(count, size) : std::calloc(1, 1));
 }
 void* dor_realloc(void* block, std::size_t size) {
     return granted(std::realloc(block, std::max<std::size_t>(size, 1)));
 }
-void dor_free(void* block) {
-    std::free(block);
-}
+void dor_free(void* block) { std::free(block); }

@@ -171,9 +171,7 @@ template class FormatScanner<wchar_t>;
 // No text needs more blanks or zeros, but a wrong number could ask for gigabytes.
 constexpr int kMostPadding = 1'000'000;
 
-FormatArguments::FormatArguments(va_list list) : hasList_(true) {
-    va_copy(list_, list);
-}
+FormatArguments::FormatArguments(va_list list) : hasList_(true) { va_copy(list_, list); }
 
 FormatArguments::~FormatArguments() {
     if (hasList_) va_end(list_);

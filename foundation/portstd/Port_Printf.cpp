@@ -223,9 +223,7 @@ int vprintf(const char* format, FormatArguments arguments) {
                                                                            : -1;
 }
 
-std::string vformatted(const char* format, FormatArguments arguments) {
-    return printText(format, arguments);
-}
+std::string vformatted(const char* format, FormatArguments arguments) { return printText(format, arguments); }
 std::wstring vformatted(const wchar_t* format, FormatArguments arguments) {
     return printText(format, arguments);
 }

@@ -9,8 +9,8 @@
 
 // Printing with the conversions of FormatSpec.h. Numbers look the same whatever the locale; 8-bit texts are
 // UTF-8. The arguments know their types: a conversion that the system doesn't know, that finds no argument
-// or one of another type, stays in the text as it was written. Nothing is padded with more than a million blanks or
-// zeros.
+// or one of another type, stays in the text as it was written. Nothing is padded with more than a million
+// blanks or zeros.
 namespace Port {
 
 // At most size - 1 characters and always a terminating 0 (nothing for size 0). The result is the length of

@@ -17,9 +17,8 @@ void compare(const char* name, const char* format, Arguments... arguments) {
     benchmark::RegisterBenchmark("yardstick: snprintf", [=](auto& state) {
         run(state, [](auto... all) { return std::snprintf(all...); });
     });
-    benchmark::RegisterBenchmark(name, [=](auto& state) {
-        run(state, [](auto... all) { return Port::snprintf(all...); });
-    });
+    benchmark::RegisterBenchmark(
+        name, [=](auto& state) { run(state, [](auto... all) { return Port::snprintf(all...); }); });
 }
 
 const bool registered = [] {

@@ -33,17 +33,13 @@ char* strupr(char* text) {
     return text;
 }
 
-const char* strstr(const char* text, const char* part) {
-    return std::strstr(text, part);
-}
+const char* strstr(const char* text, const char* part) { return std::strstr(text, part); }
 
 void strrepl(char* text, char from, char to) {
     if (text) std::replace(text, text + std::strlen(text), from, to);
 }
 
-void uitoa(char* buffer, unsigned int value) {
-    *std::to_chars(buffer, buffer + 10, value).ptr = 0;
-}
+void uitoa(char* buffer, unsigned int value) { *std::to_chars(buffer, buffer + 10, value).ptr = 0; }
 
 int strtok(char* text, char* token, const char* separators) {
     if (!text || !token || !separators) return 0;
@@ -106,15 +102,11 @@ bool matches(const char* text, const char* pattern, Take take, Fold fold) {
     }
 }
 
-constexpr char same(char c) {
-    return c;
-}
+constexpr char same(char c) { return c; }
 
 }  // namespace
 
-bool strmatch(const char* text, const char* pattern) {
-    return matches(text, pattern, takePlain, same);
-}
+bool strmatch(const char* text, const char* pattern) { return matches(text, pattern, takePlain, same); }
 bool strsimplematch(const char* text, const char* pattern) {
     return matches(text, pattern, takeEscaped, same);
 }
@@ -141,9 +133,7 @@ void turnOver(char* text) {
     }
 }
 
-bool isHidden(const char* text) {
-    return static_cast<unsigned char>(*text) > 127;
-}
+bool isHidden(const char* text) { return static_cast<unsigned char>(*text) > 127; }
 
 }  // namespace
 

@@ -39,13 +39,9 @@ std::string toUtf8(std::wstring_view text) {
     return bytes;
 }
 
-wchar_t* mbstowcs(const char* text) {
-    return text ? newText<wchar_t>(toWide(text)) : nullptr;
-}
+wchar_t* mbstowcs(const char* text) { return text ? newText<wchar_t>(toWide(text)) : nullptr; }
 
-char* wcstombs(const wchar_t* text) {
-    return text ? newText<char>(toUtf8(text)) : nullptr;
-}
+char* wcstombs(const wchar_t* text) { return text ? newText<char>(toUtf8(text)) : nullptr; }
 
 wchar_t* strtowcs(const char* text) {
     if (!text) return nullptr;
@@ -55,9 +51,7 @@ wchar_t* strtowcs(const char* text) {
     return wide;
 }
 
-wchar_t* wcsdup(const wchar_t* text) {
-    return text ? newText<wchar_t>(text) : nullptr;
-}
+wchar_t* wcsdup(const wchar_t* text) { return text ? newText<wchar_t>(text) : nullptr; }
 
 namespace {
 

@@ -9,9 +9,7 @@
 namespace ksl::iostreams {
 namespace {
 
-auto* pointer(DesCipher::Block& block) {
-    return reinterpret_cast<DES_cblock*>(block.data());
-}
+auto* pointer(DesCipher::Block& block) { return reinterpret_cast<DES_cblock*>(block.data()); }
 int flag(DesCipher::Direction direction) {
     return direction == DesCipher::Direction::Encipher ? DES_ENCRYPT : DES_DECRYPT;
 }

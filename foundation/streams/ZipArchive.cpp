@@ -75,12 +75,8 @@ ZipArchive::ZipArchive(ZipArchive&&) noexcept = default;
 ZipArchive& ZipArchive::operator=(ZipArchive&&) noexcept = default;
 ZipArchive::~ZipArchive() = default;
 
-bool ZipArchive::isOpen() const {
-    return handles_->archive != nullptr;
-}
-bool ZipArchive::contains(const char* member) const {
-    return handles_->locate(member);
-}
+bool ZipArchive::isOpen() const { return handles_->archive != nullptr; }
+bool ZipArchive::contains(const char* member) const { return handles_->locate(member); }
 
 bool ZipArchive::openMember(const char* member) {
     closeMember();
@@ -97,9 +93,7 @@ bool ZipArchive::openMember(const char* member) {
     return zip.memberOpen = true;
 }
 
-bool ZipArchive::isMemberOpen() const {
-    return handles_->memberOpen;
-}
+bool ZipArchive::isMemberOpen() const { return handles_->memberOpen; }
 
 bool ZipArchive::closeMember() {
     Handles& zip = *handles_;
@@ -108,15 +102,9 @@ bool ZipArchive::closeMember() {
     return closed && !zip.damaged;
 }
 
-std::uint64_t ZipArchive::size() const {
-    return handles_->memberOpen ? handles_->size : 0;
-}
-std::uint64_t ZipArchive::position() const {
-    return handles_->memberOpen ? handles_->wanted : 0;
-}
-void ZipArchive::moveTo(std::uint64_t position) {
-    handles_->wanted = std::min(position, size());
-}
+std::uint64_t ZipArchive::size() const { return handles_->memberOpen ? handles_->size : 0; }
+std::uint64_t ZipArchive::position() const { return handles_->memberOpen ? handles_->wanted : 0; }
+void ZipArchive::moveTo(std::uint64_t position) { handles_->wanted = std::min(position, size()); }
 
 std::int64_t ZipArchive::read(void* data, std::size_t size) {
     Handles& zip = *handles_;

@@ -33,9 +33,7 @@ constexpr Version kVersions[] = {
 // Compressed records and older containers, whose payload is that of version 3.7.
 constexpr std::string_view kLikeVersion37[] = {"DvrV37DB", "DvrV32DB", "DvrV34EB", "DvrV35EB", "DvrV36EB"};
 
-std::string textOf(std::string_view tag) {
-    return {tag[4], '.', tag[5]};
-}
+std::string textOf(std::string_view tag) { return {tag[4], '.', tag[5]}; }
 
 const Version* versionOf(std::string_view tag) {
     if (std::ranges::find(kLikeVersion37, tag) != std::end(kLikeVersion37)) return &kVersions[0];
@@ -180,9 +178,7 @@ void dp_autodetect::operator()(const location& file, filtering_stream<output>& s
     }
 }
 
-bool dp::is_dp_format(const location& file) {
-    return tagOf(file).starts_with("DvrV");
-}
+bool dp::is_dp_format(const location& file) { return tagOf(file).starts_with("DvrV"); }
 
 bool dp::is_encrypted(const location& file) {
     const auto tag = tagOf(file);

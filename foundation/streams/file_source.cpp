@@ -91,8 +91,6 @@ bool file_source::is_open() const {
     return content_->archive ? content_->archive->isMemberOpen() : content_->file.isOpen();
 }
 
-bool file_source::is_in_zip(const char* path) {
-    return findInZip(path).has_value();
-}
+bool file_source::is_in_zip(const char* path) { return findInZip(path).has_value(); }
 
 }  // namespace ksl::iostreams::device

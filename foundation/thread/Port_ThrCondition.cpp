@@ -12,9 +12,7 @@ Port_ThrCondition::Port_ThrCondition() {
     pthread_condattr_destroy(&clock);
 }
 
-Port_ThrCondition::~Port_ThrCondition() {
-    pthread_cond_destroy(&native_);
-}
+Port_ThrCondition::~Port_ThrCondition() { pthread_cond_destroy(&native_); }
 
 template <class Wait>
 Error Port_ThrCondition::release(Port_ThrMutex& mutex, Wait wait) {
@@ -37,10 +35,6 @@ Error Port_ThrCondition::wait(Port_ThrMutex& mutex, unsigned milliseconds) {
     return release(mutex, [&] { return pthread_cond_timedwait(&native_, mutex.native_, &end); });
 }
 
-Error Port_ThrCondition::signal() {
-    return detail::answer(pthread_cond_signal(&native_));
-}
+Error Port_ThrCondition::signal() { return detail::answer(pthread_cond_signal(&native_)); }
 
-Error Port_ThrCondition::broadcast() {
-    return detail::answer(pthread_cond_broadcast(&native_));
-}
+Error Port_ThrCondition::broadcast() { return detail::answer(pthread_cond_broadcast(&native_)); }

@@ -20,7 +20,8 @@ TEST(Condition, WakesThreadsThatWaitForIt) {
     const auto play = [&](int own, int next) {
         for (int round = 0; round < 1000; ++round) {
             Port_ThrGuard guard(mutex);
-            while (turn != own) EXPECT_EQ(own == 0 ? changed.wait(mutex) : changed.wait(mutex, 9'999), Success);
+            while (turn != own)
+                EXPECT_EQ(own == 0 ? changed.wait(mutex) : changed.wait(mutex, 9'999), Success);
             turn = next;
             changed.broadcast();
         }

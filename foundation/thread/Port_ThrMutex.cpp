@@ -9,9 +9,7 @@ Port_ThrMutex::Port_ThrMutex() : native_(detail::takeMutex()) {
     if (!native_) throw Port_ThrException::MutexNotCreated;
 }
 
-Port_ThrMutex::~Port_ThrMutex() {
-    detail::giveMutexBack(native_);
-}
+Port_ThrMutex::~Port_ThrMutex() { detail::giveMutexBack(native_); }
 
 Error Port_ThrMutex::tryLock() {
     const int code = pthread_mutex_trylock(native_);

@@ -9,9 +9,7 @@ Port_ThrThread::Port_ThrThread(void* (*function)(void*), void* argument) {
 }
 
 // A thread that nobody joined gives its stack back by itself.
-Port_ThrThread::~Port_ThrThread() {
-    detach();
-}
+Port_ThrThread::~Port_ThrThread() { detach(); }
 
 void* Port_ThrThread::join() {
     void* result = nullptr;
@@ -26,6 +24,4 @@ Error Port_ThrThread::detach() {
     return detail::answer(pthread_detach(native_));
 }
 
-Error Port_ThrThread::cancel() {
-    return joinable_ ? detail::answer(pthread_cancel(native_)) : Invalid;
-}
+Error Port_ThrThread::cancel() { return joinable_ ? detail::answer(pthread_cancel(native_)) : Invalid; }

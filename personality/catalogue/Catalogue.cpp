@@ -142,9 +142,7 @@ private:
 
 }  // namespace
 
-std::string Catalogue::Device::shortName() const {
-    return name.substr(name.starts_with("dq") ? 2 : 1);
-}
+std::string Catalogue::Device::shortName() const { return name.substr(name.starts_with("dq") ? 2 : 1); }
 
 std::string Catalogue::Chips::idcodeOf(const Device& device, const std::string& between) const {
     return "XXXX" + between + std::bitset<7>(family).to_string() + between +

@@ -15,9 +15,7 @@ constexpr std::string_view kOtherFolders[] = {
     "installer",        "java",        "lib",   "msg", "smartmodel", "tutorial", "vhdl"};
 
 // Where modules lie.
-const char* areaOf(bool isUnsupported) {
-    return isUnsupported ? "/data/unsupported/" : "/";
-}
+const char* areaOf(bool isUnsupported) { return isUnsupported ? "/data/unsupported/" : "/"; }
 
 }  // namespace
 

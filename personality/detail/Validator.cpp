@@ -80,12 +80,8 @@ bool Validator::is_valid_device(const std::string& device) const {
     const auto devices = listedDevices();
     return std::ranges::any_of(devices, [&](const Names& names) { return contains(names, device); });
 }
-bool Validator::is_valid_package(const std::string& package) const {
-    return contains(packages(), package);
-}
-bool Validator::is_valid_speed(const std::string& speed) const {
-    return contains(speeds().names, speed);
-}
+bool Validator::is_valid_package(const std::string& package) const { return contains(packages(), package); }
+bool Validator::is_valid_speed(const std::string& speed) const { return contains(speeds().names, speed); }
 
 const NameList& Validator::devices() const {
     static KeptRecords<NameList> ofModules;

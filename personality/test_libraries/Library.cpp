@@ -10,13 +10,7 @@
 
 extern "C" {
 
-DORVEL_API void NAMED(_init_lib, LIBRARY)() {
-    TELL("init ", LIBRARY);
-}
-DORVEL_API void NAMED(_fini_lib, LIBRARY)() {
-    TELL("fini ", LIBRARY);
-}
-DORVEL_API void create_JtpPortUsb() {
-    TELL("create ", LIBRARY);
-}
+DORVEL_API void NAMED(_init_lib, LIBRARY)() { TELL("init ", LIBRARY); }
+DORVEL_API void NAMED(_fini_lib, LIBRARY)() { TELL("fini ", LIBRARY); }
+DORVEL_API void create_JtpPortUsb() { TELL("create ", LIBRARY); }
 }

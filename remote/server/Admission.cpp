@@ -57,6 +57,4 @@ void Admission::sessionEnded(ClientRecord& client, std::uint32_t session) {
     if (client.sessions.empty()) clientLeft(client);
 }
 
-void Admission::clientLeft(const ClientRecord& client) {
-    owners_.erase({client.host, client.port});
-}
+void Admission::clientLeft(const ClientRecord& client) { owners_.erase({client.host, client.port}); }

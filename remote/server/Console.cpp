@@ -109,9 +109,7 @@ void Console::prompt() const {
     if (!Tcl_GetVar(interpreter_, "tcl_prompt1", TCL_GLOBAL_ONLY)) write(TCL_STDOUT, "PEL % ");
 }
 
-void Console::show(const std::string& text) const {
-    write(TCL_STDOUT, text);
-}
+void Console::show(const std::string& text) const { write(TCL_STDOUT, text); }
 
 void Console::note(const std::string& text) const {
     show(text);

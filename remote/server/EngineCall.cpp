@@ -38,9 +38,7 @@ void EngineCall::Argument::allocate(std::uint64_t bytes) {
     size = bytes;
 }
 
-EngineCall::~EngineCall() {
-    PelContainer_hashmapCStr_delete(map_);
-}
+EngineCall::~EngineCall() { PelContainer_hashmapCStr_delete(map_); }
 
 bool EngineCall::read(ArgumentReader& in, const LengthRule& rule) {
     for (std::size_t i = 0; i < arguments_.size(); ++i) {

@@ -31,9 +31,7 @@ Watch::Watch(int descriptor, Direction direction, std::function<void()> action)
     Tcl_CreateFileHandler(descriptor, direction == Direction::In ? TCL_READABLE : TCL_WRITABLE, call, this);
 }
 
-Watch::~Watch() {
-    Tcl_DeleteFileHandler(descriptor_);
-}
+Watch::~Watch() { Tcl_DeleteFileHandler(descriptor_); }
 
 Timer::Timer(std::chrono::milliseconds delay, std::function<void()> action) : action_(std::move(action)) {
     const auto call = [](void* self) {
@@ -44,8 +42,6 @@ Timer::Timer(std::chrono::milliseconds delay, std::function<void()> action) : ac
     token_ = Tcl_CreateTimerHandler(static_cast<int>(delay.count()), call, this);
 }
 
-Timer::~Timer() {
-    Tcl_DeleteTimerHandler(static_cast<Tcl_TimerToken>(token_));
-}
+Timer::~Timer() { Tcl_DeleteTimerHandler(static_cast<Tcl_TimerToken>(token_)); }
 
 }  // namespace events

@@ -37,9 +37,7 @@ Pel_Server::Pel_Server(const ServerSettings& settings, Pel_ServerSocketIF& socke
     theServer = this;
 }
 
-Pel_Server::~Pel_Server() {
-    theServer = nullptr;
-}
+Pel_Server::~Pel_Server() { theServer = nullptr; }
 
 void Pel_Server::dispatch(std::span<const std::uint8_t> packet, ClientRecord& client) {
     remote::Request request = remote::readRequest(packet);

@@ -254,6 +254,4 @@ void Pel_TclServerSocket::closeAll() {
     while (!clients_.empty()) close(*clients_.back());
 }
 
-void Pel_TclServerSocket::onTclExit(void* self) {
-    static_cast<Pel_TclServerSocket*>(self)->closeAll();
-}
+void Pel_TclServerSocket::onTclExit(void* self) { static_cast<Pel_TclServerSocket*>(self)->closeAll(); }

@@ -172,7 +172,8 @@ TEST(ServerProgram, HasRoomForNewClientsHoweverManyAreSilent) {
     EXPECT_EQ(owner.ask("PelJtag_session_destroy"), "reply 0:");
 }
 
-#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)  // which take all addresses for themselves
+#if !defined(__SANITIZE_ADDRESS__) && \
+    !defined(__SANITIZE_THREAD__)  // which take all addresses for themselves
 TEST(ServerProgram, ServesOthersWhenItHasNoMemoryForOne) {
     ServerProgram server({"-multiclient"});
     Client large(server), client(server);

@@ -1,6 +1,6 @@
-// The program around the benchmarks of every folder. It tells of each how many times as long as its yardstick it
-// took. A yardstick is a benchmark whose name begins with that word; it measures those that follow it, up to the
-// next one. Where there are several in a row, the one with the same arguments counts.
+// The program around the benchmarks of every folder. It tells of each how many times as long as its yardstick
+// it took. A yardstick is a benchmark whose name begins with that word; it measures those that follow it, up
+// to the next one. Where there are several in a row, the one with the same arguments counts.
 #include <benchmark/benchmark.h>
 
 #include <cstdio>
@@ -34,9 +34,7 @@ public:
     }
 
 private:
-    static bool isYardstick(const Run& run) {
-        return run.run_name.function_name.starts_with("yardstick");
-    }
+    static bool isYardstick(const Run& run) { return run.run_name.function_name.starts_with("yardstick"); }
 
     // Seconds of one round.
     static double timeOf(const Run& run) {

@@ -20,9 +20,7 @@ Board chainOf(std::initializer_list<std::string_view> names, Faults faults = {},
     return Board(std::move(options));
 }
 
-std::string idcodeBits(const char* name) {
-    return bitsOf(findDeviceType(name)->idcode, 32);
-}
+std::string idcodeBits(const char* name) { return bitsOf(findDeviceType(name)->idcode, 32); }
 
 TEST(Board, ShowsIdentificationCodesAfterResetTheOneNearestTdoFirst) {
     Board board = chainOf({"4tlx25", "plain", "6tlx240t"});

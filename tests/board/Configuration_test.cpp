@@ -118,9 +118,7 @@ private:
     std::size_t device_;
 };
 
-DeviceType type(const char* name) {
-    return *findDeviceType(name);
-}
+DeviceType type(const char* name) { return *findDeviceType(name); }
 
 constexpr std::uint32_t kFrames = 20;
 

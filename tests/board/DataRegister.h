@@ -6,9 +6,7 @@
 namespace board {
 
 // The low `count` bits set, 0 to 64.
-constexpr std::uint64_t lowBits(unsigned count) {
-    return count == 0 ? 0 : ~std::uint64_t{0} >> (64 - count);
-}
+constexpr std::uint64_t lowBits(unsigned count) { return count == 0 ? 0 : ~std::uint64_t{0} >> (64 - count); }
 
 // A register between a device's TDI and TDO. Words hold the bits of successive clocks, bit 0 first.
 class DataRegister {

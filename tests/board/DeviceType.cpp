@@ -43,9 +43,7 @@ constexpr DeviceType kTypes[] = {
 
 }  // namespace
 
-std::span<const DeviceType> deviceTypes() {
-    return kTypes;
-}
+std::span<const DeviceType> deviceTypes() { return kTypes; }
 
 const DeviceType* findDeviceType(std::string_view name) {
     const auto* const found = std::ranges::find(kTypes, name, &DeviceType::name);

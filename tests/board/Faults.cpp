@@ -28,8 +28,6 @@ constexpr FaultChoice kChoices[] = {
 
 }  // namespace
 
-std::span<const FaultChoice> faultChoices() {
-    return kChoices;
-}
+std::span<const FaultChoice> faultChoices() { return kChoices; }
 
 }  // namespace board

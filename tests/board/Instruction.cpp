@@ -7,18 +7,10 @@ namespace {
 
 using enum Instruction;
 
-bool always(const DeviceType&) {
-    return true;
-}
-bool hasIdcode(const DeviceType& type) {
-    return type.idcode != 0;
-}
-bool isConfigurable(const DeviceType& type) {
-    return type.algorithm != 0;
-}
-bool hasMonitor(const DeviceType& type) {
-    return type.hasMonitor;
-}
+bool always(const DeviceType&) { return true; }
+bool hasIdcode(const DeviceType& type) { return type.idcode != 0; }
+bool isConfigurable(const DeviceType& type) { return type.algorithm != 0; }
+bool hasMonitor(const DeviceType& type) { return type.hasMonitor; }
 template <unsigned Chain>
 bool hasChain(const DeviceType& type) {
     return type.userChains >= Chain;

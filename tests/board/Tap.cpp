@@ -32,18 +32,12 @@ constexpr Row kStates[] = {
     {"Update-IR", RunTestIdle, SelectDrScan},
 };
 
-const Row& row(TapState state) {
-    return kStates[static_cast<std::size_t>(state)];
-}
+const Row& row(TapState state) { return kStates[static_cast<std::size_t>(state)]; }
 
 }  // namespace
 
-TapState next(TapState state, bool tms) {
-    return tms ? row(state).high : row(state).low;
-}
+TapState next(TapState state, bool tms) { return tms ? row(state).high : row(state).low; }
 
-std::string_view name(TapState state) {
-    return row(state).name;
-}
+std::string_view name(TapState state) { return row(state).name; }
 
 }  // namespace board

@@ -3,12 +3,8 @@
 namespace board {
 namespace {
 
-bool isShift(TapState state) {
-    return state == TapState::ShiftDr || state == TapState::ShiftIr;
-}
-bool canLast(TapState state) {
-    return next(state, false) == state || next(state, true) == state;
-}
+bool isShift(TapState state) { return state == TapState::ShiftDr || state == TapState::ShiftIr; }
+bool canLast(TapState state) { return next(state, false) == state || next(state, true) == state; }
 
 std::string bits(std::uint64_t first, std::uint64_t count) {
     const int digits = count >= 64 ? 16 : static_cast<int>((count + 3) / 4);

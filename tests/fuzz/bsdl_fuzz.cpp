@@ -5,9 +5,7 @@
 #include "foundation/portability/Port_Exception.h"
 #include "tests/fuzz/formats.h"
 
-std::vector<std::string> bsdlSeeds() {
-    return {kSampleBsdl};
-}
+std::vector<std::string> bsdlSeeds() { return {kSampleBsdl}; }
 
 void readBsdl(std::string_view, const char* path) try {
     const BsdlReader::Holder device(BsdlReader::CreateBsdlReader(path));

@@ -15,9 +15,7 @@ constexpr unsigned kSecondsForOne = 20;
 
 using Random = std::mt19937;
 
-std::size_t below(Random& random, std::size_t limit) {
-    return limit == 0 ? 0 : random() % limit;
-}
+std::size_t below(Random& random, std::size_t limit) { return limit == 0 ? 0 : random() % limit; }
 
 // Values at which lengths and counts go wrong.
 constexpr std::string_view kTokens[] = {

@@ -14,9 +14,7 @@ void evaluate(const std::string& text) try {
 
 }  // namespace
 
-std::vector<std::string> expressionSeeds() {
-    return {"-(x+32767)*2/7-x^3^-2", "!(x+0)&yes|Long_1*1"};
-}
+std::vector<std::string> expressionSeeds() { return {"-(x+32767)*2/7-x^3^-2", "!(x+0)&yes|Long_1*1"}; }
 
 void readExpression(std::string_view bytes, const char*) {
     const std::string text(bytes);

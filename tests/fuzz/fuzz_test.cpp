@@ -2,9 +2,7 @@
 
 #include "tests/fuzz/damage.h"
 
-void PrintTo(const Format& format, std::ostream* out) {
-    *out << format.name;
-}
+void PrintTo(const Format& format, std::ostream* out) { *out << format.name; }
 
 namespace {
 

@@ -51,9 +51,7 @@ struct ClientLibraries {
 };
 
 void ignoreMessage(std::uint32_t, std::uint32_t, const char*) {}
-std::uint32_t ignoreProgress(std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t) {
-    return 1;
-}
+std::uint32_t ignoreProgress(std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t) { return 1; }
 
 void look(const ClientLibraries& client, std::uint32_t session) {
     char name[4], bypass[2];

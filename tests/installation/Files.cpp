@@ -21,9 +21,7 @@ namespace {
 
 using std::filesystem::path;
 
-std::string textOf(const path& file) {
-    return platform::fileContent(file, 1 << 20).value_or("");
-}
+std::string textOf(const path& file) { return platform::fileContent(file, 1 << 20).value_or(""); }
 
 // Most readers don't notice what is missing at the end, or broken in a comment.
 bool isWholeText(const path& file) {

@@ -14,6 +14,4 @@ bool check(bool holds, const std::string& otherwise) {
     return holds;
 }
 
-bool isAllWell() {
-    return allWell;
-}
+bool isAllWell() { return allWell; }

@@ -33,9 +33,7 @@ Outcome check(const path& installation) {
     return {output, WEXITSTATUS(::pclose(pipe))};
 }
 
-path installed() {
-    return std::getenv("DORVEL");
-}
+path installed() { return std::getenv("DORVEL"); }
 
 TEST(InstalledData, KnowsAllItsDevices) {
     const Outcome whole = check(installed());

@@ -17,24 +17,14 @@ struct Bytes {
 };
 using Words = std::vector<std::uint32_t>;
 
-inline void write(remote::PacketWriter& packet, std::uint32_t value) {
-    packet.u32(value);
-}
-inline void write(remote::PacketWriter& packet, std::uint8_t value) {
-    packet.u8(value);
-}
-inline void write(remote::PacketWriter& packet, const char* value) {
-    packet.text(value);
-}
-inline void write(remote::PacketWriter& packet, const Words& value) {
-    packet.words(value);
-}
+inline void write(remote::PacketWriter& packet, std::uint32_t value) { packet.u32(value); }
+inline void write(remote::PacketWriter& packet, std::uint8_t value) { packet.u8(value); }
+inline void write(remote::PacketWriter& packet, const char* value) { packet.text(value); }
+inline void write(remote::PacketWriter& packet, const Words& value) { packet.words(value); }
 inline void write(remote::PacketWriter& packet, const Bytes& value) {
     packet.bytes({reinterpret_cast<const std::uint8_t*>(value.value.data()), value.value.size()}, value.type);
 }
-inline void write(remote::PacketWriter& packet, const std::string& value) {
-    write(packet, Bytes{value});
-}
+inline void write(remote::PacketWriter& packet, const std::string& value) { write(packet, Bytes{value}); }
 
 inline std::string joined(std::span<const std::span<const std::uint8_t>> parts) {
     std::string bytes;

@@ -330,8 +330,6 @@ private:
 
 }  // namespace
 
-Played play(std::string_view text, board::Board& board) {
-    return Player(text, board).play();
-}
+Played play(std::string_view text, board::Board& board) { return Player(text, board).play(); }
 
 }  // namespace svf

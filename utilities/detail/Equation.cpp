@@ -17,9 +17,7 @@ constexpr int kDeepest = 1000;
 
 constexpr char kNone = 0;
 
-bool isOperator(char symbol) {
-    return symbol == '*' || symbol == '@' || symbol == '+';
-}
+bool isOperator(char symbol) { return symbol == '*' || symbol == '@' || symbol == '+'; }
 
 // Whether the operator before an operand gets it rather than the one behind it.
 bool comesFirst(char before, char behind) {

@@ -11,12 +11,8 @@ namespace {
 using Text = StaticAcdRead::Text;
 using Entry = StaticAcdRead::Entry;
 
-char first(const char* separator) {
-    return separator ? *separator : 0;
-}
-std::string_view view(const char* text) {
-    return text ? text : std::string_view();
-}
+char first(const char* separator) { return separator ? *separator : 0; }
+std::string_view view(const char* text) { return text ? text : std::string_view(); }
 
 // The name of a shared file for readers that give none.
 std::string compareNameOf(const std::string& file) {
@@ -43,34 +39,16 @@ StaticAcdRead::StaticAcdRead(const char* file, const char* comparename, const ch
                 : std::make_shared<StaticAcdReadImp>(file, compareName, searchkeys, quiet, deferred);
 }
 
-bool StaticAcdRead::ReadFile(const char* path) {
-    return file_->readFile(path);
-}
-bool StaticAcdRead::IsLoaded() const {
-    return file_->isLoaded();
-}
-bool StaticAcdRead::Decode() {
-    return file_->decode();
-}
+bool StaticAcdRead::ReadFile(const char* path) { return file_->readFile(path); }
+bool StaticAcdRead::IsLoaded() const { return file_->isLoaded(); }
+bool StaticAcdRead::Decode() { return file_->decode(); }
 
-bool StaticAcdRead::IsValid() const {
-    return file_->isValid();
-}
-const char* StaticAcdRead::getlocation() const {
-    return file_->location().c_str();
-}
-const char* StaticAcdRead::getcomparename() const {
-    return file_->compareName().c_str();
-}
-short StaticAcdRead::getnsearchkeys() const {
-    return file_->givenSearchKeys();
-}
-unsigned StaticAcdRead::size() const {
-    return static_cast<unsigned>(file_->searchKeys().size());
-}
-int StaticAcdRead::getnumkeys() const {
-    return static_cast<int>(file_->entries().size());
-}
+bool StaticAcdRead::IsValid() const { return file_->isValid(); }
+const char* StaticAcdRead::getlocation() const { return file_->location().c_str(); }
+const char* StaticAcdRead::getcomparename() const { return file_->compareName().c_str(); }
+short StaticAcdRead::getnsearchkeys() const { return file_->givenSearchKeys(); }
+unsigned StaticAcdRead::size() const { return static_cast<unsigned>(file_->searchKeys().size()); }
+int StaticAcdRead::getnumkeys() const { return static_cast<int>(file_->entries().size()); }
 
 const char* StaticAcdRead::getkeyeddata(const char* key) const {
     const Port_ThrGuard guard(file_->lock());
@@ -121,12 +99,8 @@ void StaticAcdRead::getmaxindexbystring(const char* text, const char* sep1, shor
     }
 }
 
-StaticAcdRead::Iterator StaticAcdRead::begin() const {
-    return Iterator(file_->entries().begin());
-}
-StaticAcdRead::Iterator StaticAcdRead::end() const {
-    return Iterator(file_->entries().end());
-}
+StaticAcdRead::Iterator StaticAcdRead::begin() const { return Iterator(file_->entries().begin()); }
+StaticAcdRead::Iterator StaticAcdRead::end() const { return Iterator(file_->entries().end()); }
 
 std::pair<StaticAcdRead::Iterator, bool> StaticAcdRead::insert(const Entry& entry) {
     const Port_ThrGuard guard(file_->lock());

@@ -46,19 +46,13 @@ void open(benchmark::State& state, const std::string& file, bool shared) {
     }
 }
 
-void parse(benchmark::State& state) {
-    open(state, ordered(), false);
-}
+void parse(benchmark::State& state) { open(state, ordered(), false); }
 BENCHMARK(parse);
 
-void parseMixed(benchmark::State& state) {
-    open(state, mixed(), false);
-}
+void parseMixed(benchmark::State& state) { open(state, mixed(), false); }
 BENCHMARK(parseMixed)->Name("parse, keys in random order");
 
-void openShared(benchmark::State& state) {
-    open(state, ordered(), true);
-}
+void openShared(benchmark::State& state) { open(state, ordered(), true); }
 BENCHMARK(openShared);
 
 }  // namespace

@@ -9,8 +9,6 @@ namespace PelPluginInterface {
 void copyBits(std::uint8_t* to, std::uint64_t toBit, const std::uint8_t* from, std::uint64_t fromBit,
               std::uint64_t count);
 
-constexpr std::uint64_t bytesOfBits(std::uint64_t bits) {
-    return (bits + 7) / 8;
-}
+constexpr std::uint64_t bytesOfBits(std::uint64_t bits) { return (bits + 7) / 8; }
 
 }  // namespace PelPluginInterface

@@ -46,9 +46,7 @@ PelPluginBase::PelPluginBase() {
     setText(info_.rawinfo, "PelPlugin Version 1.0");
 }
 
-PelPluginBase::~PelPluginBase() {
-    const MethodTrace trace("PelPlugin::~PelPlugin");
-}
+PelPluginBase::~PelPluginBase() { const MethodTrace trace("PelPlugin::~PelPlugin"); }
 
 std::uint32_t PelPluginBase::openTarget(std::uint32_t argc, const char* const* argv,
                                         const PelPluginProgress* progress) {
@@ -96,9 +94,7 @@ std::uint32_t PelPluginBase::isConnectedImpl(std::uint32_t* connected) {
     return PELJTAG_SUCCESS;
 }
 
-std::uint32_t PelPluginBase::getTAPStateImpl() {
-    return m_tap.state();
-}
+std::uint32_t PelPluginBase::getTAPStateImpl() { return m_tap.state(); }
 
 std::uint32_t PelPluginBase::lockTargetImpl(std::uint32_t) {
     if (locked_) {
@@ -164,21 +160,11 @@ std::uint32_t PelPluginBase::isFileOutputImpl(std::uint32_t* isFile) {
     return PELJTAG_SUCCESS;
 }
 
-std::uint32_t PelPluginBase::cleanLocksImpl() {
-    return lacking("cleanLocksImpl");
-}
-std::uint32_t PelPluginBase::flushImpl() {
-    return lacking("flushImpl");
-}
-std::uint32_t PelPluginBase::setPinImpl(std::uint32_t, std::uint32_t) {
-    return lacking("setPinImpl");
-}
-std::uint32_t PelPluginBase::getPinImpl(std::uint32_t, std::uint32_t*) {
-    return lacking("getPinImpl");
-}
-std::uint32_t PelPluginBase::pulsePinImpl(std::uint32_t, std::uint32_t) {
-    return lacking("pulsePinImpl");
-}
+std::uint32_t PelPluginBase::cleanLocksImpl() { return lacking("cleanLocksImpl"); }
+std::uint32_t PelPluginBase::flushImpl() { return lacking("flushImpl"); }
+std::uint32_t PelPluginBase::setPinImpl(std::uint32_t, std::uint32_t) { return lacking("setPinImpl"); }
+std::uint32_t PelPluginBase::getPinImpl(std::uint32_t, std::uint32_t*) { return lacking("getPinImpl"); }
+std::uint32_t PelPluginBase::pulsePinImpl(std::uint32_t, std::uint32_t) { return lacking("pulsePinImpl"); }
 std::uint32_t PelPluginBase::setWaitTimeAndRetriesImpl(std::uint32_t, std::uint32_t) {
     return lacking("setWaitTimeAndRetriesImpl");
 }
@@ -186,18 +172,12 @@ std::uint32_t PelPluginBase::sendCommandImpl(const char*, const void*, std::uint
                                              const PelPluginProgress*) {
     return lacking("sendCommandImpl");
 }
-std::uint32_t PelPluginBase::writeCommentImpl(const char*) {
-    return lacking("writeCommentImpl");
-}
-std::uint32_t PelPluginBase::writeHeaderImpl(const char*) {
-    return lacking("writeHeaderImpl");
-}
+std::uint32_t PelPluginBase::writeCommentImpl(const char*) { return lacking("writeCommentImpl"); }
+std::uint32_t PelPluginBase::writeHeaderImpl(const char*) { return lacking("writeHeaderImpl"); }
 std::uint32_t PelPluginBase::scanEndStateImpl(std::uint32_t, std::int32_t) {
     return lacking("scanEndStateImpl");
 }
-std::uint32_t PelPluginBase::startOperationImpl(std::uint32_t) {
-    return lacking("startOperationImpl");
-}
+std::uint32_t PelPluginBase::startOperationImpl(std::uint32_t) { return lacking("startOperationImpl"); }
 
 void PelPluginBase::sendMessage(std::uint32_t msgType, const char* text) {
     struct Row {

@@ -336,6 +336,4 @@ TEST(CopyBits, MovesBitsBetweenAnyPositions) {
 }  // namespace
 }  // namespace PelPluginInterface
 
-PelPluginInterface::PelPlugin* PelPlugin_create() {
-    return nullptr;
-}
+PelPluginInterface::PelPlugin* PelPlugin_create() { return nullptr; }

@@ -13,17 +13,13 @@ PelPluginCallbacks callbacks{};
 }  // namespace
 
 // All but PelPlugin_create, which every plug-in defines for its own class.
-void PelPlugin_destroy(PelPluginInterface::PelPlugin* plugin) {
-    delete plugin;
-}
+void PelPlugin_destroy(PelPluginInterface::PelPlugin* plugin) { delete plugin; }
 void PelPlugin_loaded() {}
 void PelPlugin_unloaded() {}
 void PelPlugin_setCallbacks(const PelPluginCallbacks* table) {
     if (table) callbacks = *table;
 }
-std::uint32_t PelPlugin_getPelPluginVersion() {
-    return kPelPluginVersion;
-}
+std::uint32_t PelPlugin_getPelPluginVersion() { return kPelPluginVersion; }
 
 namespace PelPluginInterface {
 

@@ -57,9 +57,7 @@ constexpr std::uint16_t kPaths[PELJTAG_STATE_SIZE][PELJTAG_STATE_SIZE] = {
 
 }  // namespace
 
-std::uint32_t nextTapState(std::uint32_t state, bool tms) {
-    return kStates[state].next[tms];
-}
+std::uint32_t nextTapState(std::uint32_t state, bool tms) { return kStates[state].next[tms]; }
 
 const char* tapStateName(std::uint32_t state) {
     return state < kStates.size() ? kStates[state].name : nullptr;

@@ -162,9 +162,7 @@ std::uint32_t DVCSocket::isConnectedImpl(std::uint32_t* connected) {
     return PELJTAG_SUCCESS;
 }
 
-std::uint32_t DVCSocket::gotoTLR() {
-    return navigateTAPImpl(PELJTAG_TEST_LOGIC_RESET, 0);
-}
+std::uint32_t DVCSocket::gotoTLR() { return navigateTAPImpl(PELJTAG_TEST_LOGIC_RESET, 0); }
 
 std::uint32_t DVCSocket::navigateTAPImpl(std::uint32_t state, std::uint32_t clocks) {
     if (state >= PELJTAG_STATE_SIZE) {
@@ -346,6 +344,4 @@ bool DVCSocket::breakOff(const char* message) {
 
 }  // namespace PelPluginInterface
 
-PelPluginInterface::PelPlugin* PelPlugin_create() {
-    return new (std::nothrow) PelPluginInterface::DVCSocket;
-}
+PelPluginInterface::PelPlugin* PelPlugin_create() { return new (std::nothrow) PelPluginInterface::DVCSocket; }

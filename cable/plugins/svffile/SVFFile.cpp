@@ -48,9 +48,7 @@ std::uint32_t SVFFile::unlockTargetImpl() {
     return PelPluginBase::unlockTargetImpl();
 }
 
-std::uint32_t SVFFile::gotoTLR() {
-    return write("STATE RESET;\r\n");
-}
+std::uint32_t SVFFile::gotoTLR() { return write("STATE RESET;\r\n"); }
 
 // A player finds its way through all other states itself, and clocks there would do nothing.
 std::uint32_t SVFFile::navigateTAPImpl(std::uint32_t state, std::uint32_t clocks) {
@@ -181,6 +179,4 @@ std::uint32_t SVFFile::shiftDeviceDRImpl(std::uint32_t, const std::uint8_t*, std
 
 }  // namespace PelPluginInterface
 
-PelPluginInterface::PelPlugin* PelPlugin_create() {
-    return new (std::nothrow) PelPluginInterface::SVFFile;
-}
+PelPluginInterface::PelPlugin* PelPlugin_create() { return new (std::nothrow) PelPluginInterface::SVFFile; }

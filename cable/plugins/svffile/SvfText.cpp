@@ -18,9 +18,7 @@ std::string begin(std::string_view command, std::uint32_t bits) {
 }
 
 // The bits of the topmost byte that belong to a value of this length.
-std::uint32_t topMask(std::uint32_t bits) {
-    return bits % 8 == 0 ? 0xFF : (1u << (bits % 8)) - 1;
-}
+std::uint32_t topMask(std::uint32_t bits) { return bits % 8 == 0 ? 0xFF : (1u << (bits % 8)) - 1; }
 
 }  // namespace
 

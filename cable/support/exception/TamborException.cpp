@@ -4,8 +4,6 @@ namespace DorCommNS {
 
 TamborException::~TamborException() = default;
 
-void TamborException::generateReport() const {
-    report();
-}
+void TamborException::generateReport() const { report(); }
 
 }  // namespace DorCommNS

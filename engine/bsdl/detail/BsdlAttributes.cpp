@@ -20,9 +20,7 @@ void readPortReferences(BsdlTokens& in, BsdlStorage&) {
     in.list([&] { in.portReference(); });
 }
 
-void readName(BsdlTokens& in, BsdlStorage&) {
-    in.name();
-}
+void readName(BsdlTokens& in, BsdlStorage&) { in.name(); }
 
 void readPortGrouping(BsdlTokens& in, BsdlStorage&) {
     in.list([&] {
@@ -75,13 +73,9 @@ std::string firstCode(BsdlTokens& in) {
     return code;
 }
 
-void readIdcode(BsdlTokens& in, BsdlStorage& model) {
-    model.idcode = firstCode(in);
-}
+void readIdcode(BsdlTokens& in, BsdlStorage& model) { model.idcode = firstCode(in); }
 
-void readUsercode(BsdlTokens& in, BsdlStorage& model) {
-    model.usercode = firstCode(in);
-}
+void readUsercode(BsdlTokens& in, BsdlStorage& model) { model.usercode = firstCode(in); }
 
 void readRegisterAccess(BsdlTokens& in, BsdlStorage& model) {
     in.list([&] {
@@ -188,9 +182,7 @@ void readRunBist(BsdlTokens& in, BsdlStorage&) {
     in.bits();
 }
 
-void readInTest(BsdlTokens& in, BsdlStorage&) {
-    readTestConditions(in);
-}
+void readInTest(BsdlTokens& in, BsdlStorage&) { readTestConditions(in); }
 
 void readEmbeddedTaps(BsdlTokens& in, BsdlStorage& model) {
     in.expect("(");
@@ -259,9 +251,7 @@ constexpr BsdlAttribute kEmbeddedTapRows[] = {
 
 }  // namespace
 
-void readDefaultPinMap(BsdlTokens& in, BsdlStorage& model) {
-    model.defaultPinMap = in.name();
-}
+void readDefaultPinMap(BsdlTokens& in, BsdlStorage& model) { model.defaultPinMap = in.name(); }
 
 void readPinMap(BsdlTokens& in, BsdlStorage& model) {
     const auto pin = [&] {

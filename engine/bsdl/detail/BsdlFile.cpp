@@ -18,12 +18,10 @@ namespace {
 // The largest files there are have a few megabytes.
 constexpr std::streamoff kMostBytes = 16 << 20;
 
-bool canOpen(const std::string& path) {
-    return Port::File::isfile(path) && std::ifstream(path).is_open();
-}
+bool canOpen(const std::string& path) { return Port::File::isfile(path) && std::ifstream(path).is_open(); }
 
-// The path of a file among a part's device data, or else of the one for all packages of its device; empty when
-// there is none.
+// The path of a file among a part's device data, or else of the one for all packages of its device; empty
+// when there is none.
 std::string findDeviceData(const std::string& partName, const std::string& fileName) {
     const char* const installation = Port_Env::GetEnv("DORVEL");
     if (!installation || !*installation) return {};  // no reason to end the process

@@ -309,6 +309,4 @@ private:
 
 }  // namespace
 
-void parseBsdl(std::string_view text, BsdlStorage& model) {
-    Grammar(text, model).file();
-}
+void parseBsdl(std::string_view text, BsdlStorage& model) { Grammar(text, model).file(); }

@@ -13,9 +13,7 @@ namespace {
 
 constexpr const char* kBypass = "BYPASS";
 
-std::string tapPrefix(int tap) {
-    return "EFPGA_" + std::to_string(tap) + '_';
-}
+std::string tapPrefix(int tap) { return "EFPGA_" + std::to_string(tap) + '_'; }
 
 }  // namespace
 

@@ -39,9 +39,7 @@ bool isLiteral(const BsdlTokens& in) {
            in.is(TokenKind::ExponentReal);
 }
 
-bool beginsValue(const BsdlTokens& in) {
-    return isLiteral(in) || in.is(TokenKind::Variable) || in.is("?");
-}
+bool beginsValue(const BsdlTokens& in) { return isLiteral(in) || in.is(TokenKind::Variable) || in.is("?"); }
 
 std::string literal(BsdlTokens& in) {
     if (!isLiteral(in)) in.fail("a value");
@@ -203,9 +201,7 @@ void readStatus(BsdlTokens& in, BsdlStorage& model) {
     in.expect("IMPLEMENTED");
 }
 
-void readBlankUserCode(BsdlTokens& in, BsdlStorage& model) {
-    model.blankUserCode = in.maskedBits();
-}
+void readBlankUserCode(BsdlTokens& in, BsdlStorage& model) { model.blankUserCode = in.maskedBits(); }
 
 void readSecurity(BsdlTokens& in, BsdlStorage& model) {
     IscDisableBits& bits = model.disableBits;

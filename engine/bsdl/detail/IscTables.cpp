@@ -41,13 +41,9 @@ DataRecordPlace placeOf(const Procedure& procedure, const Flow& flow, const BSDL
 
 }  // namespace
 
-void IscTables::add(Flow flow) {
-    add(flows_, std::move(flow));
-}
+void IscTables::add(Flow flow) { add(flows_, std::move(flow)); }
 
-void IscTables::add(Procedure procedure) {
-    add(procedures_, std::move(procedure));
-}
+void IscTables::add(Procedure procedure) { add(procedures_, std::move(procedure)); }
 
 void IscTables::add(IscAction action) {
     actionNames_.push_back(action.getName());

@@ -40,17 +40,9 @@ Family familyOf(std::uint32_t session, std::uint32_t idcode) {
     return family;
 }
 
-std::uint32_t familyTableLookup(Family family) {
-    return rowOf(family).algorithmId;
-}
-std::uint32_t familyUserChainCount(Family family) {
-    return rowOf(family).userChainCount;
-}
-bool familyConfigSupported(Family family) {
-    return familyTableLookup(family) != 0;
-}
-bool familySysMonSupported(Family family) {
-    return rowOf(family).hasSystemMonitor != 0;
-}
+std::uint32_t familyTableLookup(Family family) { return rowOf(family).algorithmId; }
+std::uint32_t familyUserChainCount(Family family) { return rowOf(family).userChainCount; }
+bool familyConfigSupported(Family family) { return familyTableLookup(family) != 0; }
+bool familySysMonSupported(Family family) { return rowOf(family).hasSystemMonitor != 0; }
 
 }  // namespace PelRT

@@ -23,15 +23,9 @@ bool familyConfigSupported(Family family);
 bool familySysMonSupported(Family family);
 
 // Fields of an identification code.
-constexpr std::uint32_t idcodeArraySize(std::uint32_t code) {
-    return code >> 12 & 0x1FF;
-}
-constexpr std::uint32_t idcodeFamilyCode(std::uint32_t code) {
-    return code >> 21 & 0x7F;
-}
+constexpr std::uint32_t idcodeArraySize(std::uint32_t code) { return code >> 12 & 0x1FF; }
+constexpr std::uint32_t idcodeFamilyCode(std::uint32_t code) { return code >> 21 & 0x7F; }
 // The same device, in any revision.
-constexpr bool idcodesMatch(std::uint32_t a, std::uint32_t b) {
-    return ((a ^ b) & 0x0FFFF000) == 0;
-}
+constexpr bool idcodesMatch(std::uint32_t a, std::uint32_t b) { return ((a ^ b) & 0x0FFFF000) == 0; }
 
 }  // namespace PelRT

@@ -31,9 +31,7 @@ std::uint32_t FpgaDevice::idcode() const {
     return IDCode(text).getIDCode32();
 }
 
-std::uint32_t FpgaDevice::algorithmId() const {
-    return familyTableLookup(familyOf(session_, idcode()));
-}
+std::uint32_t FpgaDevice::algorithmId() const { return familyTableLookup(familyOf(session_, idcode())); }
 
 std::vector<std::uint32_t> FpgaDevice::irLengths() const {
     std::vector<std::uint32_t> lengths(chainLength());

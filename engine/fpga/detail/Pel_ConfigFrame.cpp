@@ -16,9 +16,7 @@ constexpr std::size_t kFrameBytes = 4 * Pel_ConfigFrame::kFrameWords;
 // One packet holds 2^27 - 1 words.
 constexpr std::size_t kMostBytes = 4 * ((std::size_t{1} << 27) - 1) - kFrameBytes;
 
-std::string word(std::size_t value) {
-    return Port::formatted("%08x", static_cast<std::uint32_t>(value));
-}
+std::string word(std::size_t value) { return Port::formatted("%08x", static_cast<std::uint32_t>(value)); }
 
 }  // namespace
 

@@ -94,9 +94,7 @@ void Pel_ConfigStatus::read() {
     device_.reset(layout_->clocksBehind);
 }
 
-bool Pel_ConfigStatus::isDone() const {
-    return getBit(layout_->doneBit);
-}
+bool Pel_ConfigStatus::isDone() const { return getBit(layout_->doneBit); }
 
 bool Pel_ConfigStatus::getBit(std::uint32_t bit) const {
     if (status_ & layout_->mustBeZero) device_.fail("Failed reading Configuration Register.");
@@ -112,8 +110,6 @@ void Pel_ConfigStatus::copyTo(std::uint8_t* destination, std::uint32_t bitCount)
     }
 }
 
-const char* Pel_ConfigStatus::getFieldNames() const {
-    return layout_->fieldNames;
-}
+const char* Pel_ConfigStatus::getFieldNames() const { return layout_->fieldNames; }
 
 }  // namespace PelRT

@@ -104,9 +104,7 @@ void Pel_Configure::insertPackets(const char* script, std::size_t wanted) {
     std::copy_n(packets.uPtr(), packets.getSize(), configData_.uPtr() + position);
 }
 
-void Pel_Configure::shiftData() {
-    device_.write(configData_, PELJTAG_RUN_TEST_IDLE, task_.progress);
-}
+void Pel_Configure::shiftData() { device_.write(configData_, PELJTAG_RUN_TEST_IDLE, task_.progress); }
 
 void Pel_Configure::checkResult() const {
     if (wants(PELFPGA_CHECK_INSTRUCTION_DONE)) {

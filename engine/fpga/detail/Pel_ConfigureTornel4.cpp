@@ -48,13 +48,9 @@ void Pel_ConfigureTornel4::resetByProgram() const {
                        "Device reset by JPROGRAM command, failed. INIT_COMPLETE did not go high.");
 }
 
-void Pel_ConfigureTornel4::insertAssertGhigh() {
-    insertPackets("300080010000000840000000", 12);
-}
+void Pel_ConfigureTornel4::insertAssertGhigh() { insertPackets("300080010000000840000000", 12); }
 
-void Pel_ConfigureTornel4::shutdown(const FpgaDevice& device) {
-    shutdownBy(kShutdown, device);
-}
+void Pel_ConfigureTornel4::shutdown(const FpgaDevice& device) { shutdownBy(kShutdown, device); }
 
 void Pel_ConfigureTornel4::startup(const FpgaDevice& device) {
     device.reset();
@@ -75,13 +71,9 @@ void Pel_ConfigureTornel4::applyVccauxReduction(const FpgaDevice& device) {
     device.sendPackets("ffffffffaa99556640000000300080010000000400000000", PELJTAG_TEST_LOGIC_RESET);
 }
 
-void Pel_ConfigureTornel5::resetByProgram() const {
-    clearConfiguration(Pel_IRCommand::BYPASS, kResetFailed);
-}
+void Pel_ConfigureTornel5::resetByProgram() const { clearConfiguration(Pel_IRCommand::BYPASS, kResetFailed); }
 
-void Pel_ConfigureTornel5::insertAssertGhigh() {
-    insertPackets("40000000300080010000000840000000", 0);
-}
+void Pel_ConfigureTornel5::insertAssertGhigh() { insertPackets("40000000300080010000000840000000", 0); }
 
 // What the device holds while it clears can be chosen, for boards that need another instruction.
 void Pel_ConfigureTornel6::resetByProgram() const {
@@ -100,9 +92,7 @@ void Pel_ConfigureTornel6::resetByProgram() const {
     clearConfiguration(held, kResetFailed);
 }
 
-void Pel_ConfigureTornel6::shutdown() const {
-    shutdownBy(kShutdownTornel6, device_);
-}
+void Pel_ConfigureTornel6::shutdown() const { shutdownBy(kShutdownTornel6, device_); }
 
 void Pel_ConfigureTornel6::startup() const {
     if (hasBootErrors()) return;

@@ -63,8 +63,6 @@ std::uint32_t SystemMonitor::read(std::uint32_t address) {
     return answer.getBits(0, 16);
 }
 
-void SystemMonitor::write(std::uint32_t address, std::uint32_t data) {
-    send(kWrite, address, data);
-}
+void SystemMonitor::write(std::uint32_t address, std::uint32_t data) { send(kWrite, address, data); }
 
 }  // namespace PelRT

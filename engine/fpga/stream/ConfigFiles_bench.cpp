@@ -13,9 +13,7 @@ using File = std::vector<std::uint8_t>;
 
 constexpr std::uint32_t kBytes = 32 << 20;
 
-File fileOf(const std::string& text) {
-    return {text.begin(), text.end()};
-}
+File fileOf(const std::string& text) { return {text.begin(), text.end()}; }
 
 File bitFile() {
     std::string file("\0\1\0\0\0\0\0\1\0\0\0\1\0\0\0\1\0\0\0\1\0\0\2\0\0\0", 26);
@@ -48,9 +46,7 @@ void reads(benchmark::State& state, const File& file, Pel_ByteBuffer (*read)(std
     state.SetBytesProcessed(state.iterations() * static_cast<std::int64_t>(file.size()));
 }
 
-Pel_ByteBuffer copy(std::span<const std::uint8_t> file) {
-    return {file.data(), file.size(), 0, 0};
-}
+Pel_ByteBuffer copy(std::span<const std::uint8_t> file) { return {file.data(), file.size(), 0, 0}; }
 
 BENCHMARK_CAPTURE(reads, copy, bitFile(), copy)->Name("yardstick: copy")->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(reads, bitFile, bitFile(), readBitFile)->Unit(benchmark::kMillisecond);

@@ -10,9 +10,7 @@ namespace PelRT {
 
 // The families whose packets consist of 16-bit words; all others have 32-bit ones. Algorithm ids are those of
 // the family table.
-constexpr bool has16BitPackets(std::uint32_t algorithmId) {
-    return algorithmId == 4 || algorithmId == 7;
-}
+constexpr bool has16BitPackets(std::uint32_t algorithmId) { return algorithmId == 4 || algorithmId == 7; }
 
 // Walks through the packets of a configuration stream, which is given as it is shifted into a device: the
 // bits of every byte in reversed order.

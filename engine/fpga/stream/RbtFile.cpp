@@ -52,9 +52,7 @@ bool takeByte(const char* characters, std::uint8_t& bits) {
     return true;
 }
 
-bool isBlankOrControl(char c) {
-    return static_cast<unsigned char>(c) <= ' ' || c == '\x7F';
-}
+bool isBlankOrControl(char c) { return static_cast<unsigned char>(c) <= ' ' || c == '\x7F'; }
 
 }  // namespace
 

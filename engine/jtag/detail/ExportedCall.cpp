@@ -15,9 +15,7 @@ struct Refusal {
 
 }  // namespace
 
-void ExportedCall::arguments() const {
-    Logger::logger.printLog(3, "%s() handle=%u\n", function_, handle_);
-}
+void ExportedCall::arguments() const { Logger::logger.printLog(3, "%s() handle=%u\n", function_, handle_); }
 
 void ExportedCall::arguments(const char* format, ...) const {
     std::va_list values;

@@ -32,9 +32,7 @@ constexpr PelPluginCallbacks kCallbacks = {
 
 }  // namespace
 
-const PelPluginCallbacks& engineCallbacks() {
-    return kCallbacks;
-}
+const PelPluginCallbacks& engineCallbacks() { return kCallbacks; }
 
 PluginComplaint::~PluginComplaint() {
     current_ = outer_;

@@ -74,9 +74,7 @@ void SharedPlugins::keepLoaded(bool keep) {
     all.keepLoaded = keep;
 }
 
-PluginManager::PluginManager() : root_(pluginRoot()) {
-    refreshTargetList();
-}
+PluginManager::PluginManager() : root_(pluginRoot()) { refreshTargetList(); }
 
 std::uint32_t PluginManager::refreshTargetList() {
     MethodLogger trace("PluginManager::refreshTargetList");

@@ -62,9 +62,7 @@ PluginModule::~PluginModule() {
                             libraryPath_.c_str());
 }
 
-PluginObject PluginModule::create() const {
-    return {create_(), {this}};
-}
+PluginObject PluginModule::create() const { return {create_(), {this}}; }
 
 bool PluginModule::hasValidVersion(const std::string& targetName) const {
     MethodLogger trace("PluginManager::validPelPluginVersion");

@@ -12,9 +12,7 @@ namespace {
 
 constexpr std::uint32_t kNumberShift = 16;
 
-std::size_t slotOf(std::uint32_t handle) {
-    return handle >> kNumberShift & 0xFF;
-}
+std::size_t slotOf(std::uint32_t handle) { return handle >> kNumberShift & 0xFF; }
 
 // Decides for the whole process whether plug-ins outlive the last session.
 void applyUnloadArgument(const std::vector<std::string>& arguments) {

@@ -68,12 +68,8 @@ void dump(std::int32_t level, const char* label, std::string operation, const st
     Logger::logger.dumpBuffer(level, (label + operation + ':').c_str(), data, bitCount);
 }
 
-std::string deviceText() {
-    return {};
-}
-std::string deviceText(std::uint32_t device) {
-    return "deviceIndex=" + std::to_string(device) + ", ";
-}
+std::string deviceText() { return {}; }
+std::string deviceText(std::uint32_t device) { return "deviceIndex=" + std::to_string(device) + ", "; }
 
 }  // namespace
 
@@ -390,15 +386,11 @@ std::uint32_t Target::navigate(std::uint32_t state, std::uint32_t clocks, std::u
     });
 }
 
-std::uint32_t Target::shiftChainIR(const Shift& shift) {
-    return run(kChainIR, shift);
-}
+std::uint32_t Target::shiftChainIR(const Shift& shift) { return run(kChainIR, shift); }
 std::uint32_t Target::shiftDeviceIR(const Shift& shift, std::uint32_t device) {
     return run(kDeviceIR, shift, device);
 }
-std::uint32_t Target::shiftChainDR(const Shift& shift) {
-    return run(kChainDR, shift);
-}
+std::uint32_t Target::shiftChainDR(const Shift& shift) { return run(kChainDR, shift); }
 std::uint32_t Target::shiftDeviceDR(const Shift& shift, std::uint32_t device) {
     return run(kDeviceDR, shift, device);
 }

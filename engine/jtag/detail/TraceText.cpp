@@ -21,18 +21,14 @@ constexpr const char* kAlgorithms[] = {"PELJTAG_SCAN_DEFAULT", "PELJTAG_SCAN_TLR
 constexpr const char* kLockStatuses[] = {"PELJTAG_NOTARGET", "PELJTAG_LOCKED_OTHER", "PELJTAG_LOCKED_ME",
                                          "PELJTAG_UNLOCKED"};
 
-std::string unknown(std::uint32_t value) {
-    return "unknown(" + std::to_string(value) + ')';
-}
+std::string unknown(std::uint32_t value) { return "unknown(" + std::to_string(value) + ')'; }
 
 }  // namespace
 
 const char* statusWord(std::uint32_t status) {
     return PELJTAG_FAILED(status) ? "PEL_FAILURE" : "PEL_SUCCESS";
 }
-const char* pointerWord(const void* pointer) {
-    return pointer ? "0xXXXXXXXX" : "NULL";
-}
+const char* pointerWord(const void* pointer) { return pointer ? "0xXXXXXXXX" : "NULL"; }
 
 std::string withoutPassword(std::string_view argument) {
     constexpr std::string_view kSecret = "password";
@@ -60,9 +56,7 @@ std::string shiftModeName(std::uint32_t mode) {
     }
 }
 
-std::string pinName(std::uint32_t pin) {
-    return pin < std::size(kPins) ? kPins[pin] : std::to_string(pin);
-}
+std::string pinName(std::uint32_t pin) { return pin < std::size(kPins) ? kPins[pin] : std::to_string(pin); }
 
 std::string scanAlgorithmName(std::uint32_t algorithm) {
     return algorithm < std::size(kAlgorithms) ? kAlgorithms[algorithm] : std::to_string(algorithm);

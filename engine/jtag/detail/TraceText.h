@@ -9,9 +9,7 @@ namespace PelRT {
 
 const char* statusWord(std::uint32_t status);  // PEL_SUCCESS or PEL_FAILURE
 const char* pointerWord(const void* pointer);  // whether there is one, not where
-inline const char* textOrNull(const char* text) {
-    return text ? text : "0 (NULL)";
-}
+inline const char* textOrNull(const char* text) { return text ? text : "0 (NULL)"; }
 
 // A "key=value" argument as it may be shown: the value of a password is hidden.
 std::string withoutPassword(std::string_view argument);

@@ -52,6 +52,4 @@ public:
 };
 
 // The folder to name in DOR_PEL_PLUGIN_PATH.
-inline std::string recorderPath() {
-    return std::string(std::getenv("DORVEL")) + "/../recorder";
-}
+inline std::string recorderPath() { return std::string(std::getenv("DORVEL")) + "/../recorder"; }

@@ -225,17 +225,11 @@ private:
 
 }  // namespace
 
-PelPluginInterface::PelPlugin* PelPlugin_create() {
-    return new RecordingPlugin;
-}
-void PelPlugin_destroy(PelPluginInterface::PelPlugin* plugin) {
-    delete plugin;
-}
+PelPluginInterface::PelPlugin* PelPlugin_create() { return new RecordingPlugin; }
+void PelPlugin_destroy(PelPluginInterface::PelPlugin* plugin) { delete plugin; }
 void PelPlugin_loaded() {}
 void PelPlugin_unloaded() {}
-void PelPlugin_setCallbacks(const PelPluginCallbacks* table) {
-    callbacks = *table;
-}
+void PelPlugin_setCallbacks(const PelPluginCallbacks* table) { callbacks = *table; }
 std::uint32_t PelPlugin_getPelPluginVersion() {
     const char* const other = std::getenv("RECORDER_VERSION");
     return other ? static_cast<std::uint32_t>(std::strtoul(other, nullptr, 0)) : kPelPluginVersion;

@@ -37,9 +37,7 @@ bool contains(const std::vector<std::string>& texts, const std::string& text) {
     return std::ranges::find(texts, text) != texts.end();
 }
 
-bool mayBeLeftOut(const UsagePart& part) {
-    return part.as<UsageOption>() || part.as<UsageSwitch>();
-}
+bool mayBeLeftOut(const UsagePart& part) { return part.as<UsageOption>() || part.as<UsageSwitch>(); }
 
 // Takes the words that belong to switches first, wherever they stand, then matches the rest in order.
 //

@@ -21,13 +21,9 @@ constexpr bool isNumber(std::string_view word) {
 }
 
 // The nearest possible value when the number is too large.
-inline std::int32_t numberOf(std::string_view word) {
-    return UT_STR::AToINT32(std::string(word).c_str());
-}
+inline std::int32_t numberOf(std::string_view word) { return UT_STR::AToINT32(std::string(word).c_str()); }
 
-constexpr bool looksLikeSwitch(std::string_view word) {
-    return beginsWithSign(word) && !isNumber(word);
-}
+constexpr bool looksLikeSwitch(std::string_view word) { return beginsWithSign(word) && !isNumber(word); }
 
 // All words in one line; those with white space stand between double quotes.
 std::string commandLineOf(int argc, const char* const* argv);

@@ -12,13 +12,9 @@ inline bool fail(int error) {
     lastFileError = error;
     return false;
 }
-inline bool failedCall() {
-    return fail(errno);
-}
+inline bool failedCall() { return fail(errno); }
 
 // `done` is the answer of a system call that gives 0 on success.
-inline bool succeeded(int answer) {
-    return answer == 0 || failedCall();
-}
+inline bool succeeded(int answer) { return answer == 0 || failedCall(); }
 
 }  // namespace Port

@@ -11,9 +11,7 @@ namespace {
 constexpr std::string_view kPunctuation = "()<>[]|:{},&";
 constexpr std::string_view kWordEnds = "{}()<>[],:-|";
 
-bool isOneOf(std::string_view characters, char c) {
-    return characters.find(c) != characters.npos;
-}
+bool isOneOf(std::string_view characters, char c) { return characters.find(c) != characters.npos; }
 
 UsageToken wordToken(std::string text) {
     if (isNumber(text)) return {UsageToken::Number, text, numberOf(text)};

@@ -48,9 +48,7 @@ struct stream_imp {
     }
 };
 
-inline stream_imp& implementationOf(Stream& stream) {
-    return *stream.imp_;
-}
+inline stream_imp& implementationOf(Stream& stream) { return *stream.imp_; }
 
 // One operation on the output side: begins without an error, and reports at its end the first write
 // that this stream ever lost.

@@ -3,9 +3,7 @@
 namespace Port::detail {
 namespace {
 
-constexpr bool isCharacter(std::uint32_t code) {
-    return code < 0x110000 && (code < 0xD800 || code > 0xDFFF);
-}
+constexpr bool isCharacter(std::uint32_t code) { return code < 0x110000 && (code < 0xD800 || code > 0xDFFF); }
 
 // Smallest character of a sequence by its number of continuation bytes; shorter ones are no UTF-8.
 constexpr std::uint32_t kSmallest[] = {0, 0x80, 0x800, 0x10000};

@@ -73,9 +73,7 @@ PlainOutput::PlainOutput(Descriptor file)
     setp(buffer_.get(), buffer_.get() + kBufferSize);
 }
 
-PlainOutput::~PlainOutput() {
-    sync();
-}
+PlainOutput::~PlainOutput() { sync(); }
 
 int PlainOutput::sync() {
     const auto held = static_cast<std::size_t>(pptr() - pbase());

@@ -21,9 +21,7 @@ dp_writer::dp_writer(std::string tag, Descriptor sink, Stages stages, std::int64
     beginBlock();
 }
 
-dp_writer::~dp_writer() {
-    sync();
-}
+dp_writer::~dp_writer() { sync(); }
 
 void dp_writer::beginBlock() {
     const auto first = reinterpret_cast<char*>(block_.payload());

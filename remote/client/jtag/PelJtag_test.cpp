@@ -7,9 +7,7 @@ namespace {
 
 using PelJtag = ClientTest;
 
-std::uint32_t ignoreProgress(std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t) {
-    return 1;
-}
+std::uint32_t ignoreProgress(std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t) { return 1; }
 
 const std::uint8_t kBits[] = "abc";
 const char* const kOptions[] = {"host=a", "fname=b"};

@@ -8,12 +8,8 @@ using PelKnob = ClientTest;
 
 const PEL_CORE_REF kCore = {1, 2, 3};
 
-std::uint8_t* bytes(char* text) {
-    return reinterpret_cast<std::uint8_t*>(text);
-}
-const std::uint8_t* bytes(const char* text) {
-    return reinterpret_cast<const std::uint8_t*>(text);
-}
+std::uint8_t* bytes(char* text) { return reinterpret_cast<std::uint8_t*>(text); }
+const std::uint8_t* bytes(const char* text) { return reinterpret_cast<const std::uint8_t*>(text); }
 
 const char* const kNames[] = {"led", "lamp"};
 const std::uint32_t kIndexes[] = {4, 2};

@@ -23,9 +23,7 @@ constexpr auto kPlain = [] {
         plain[static_cast<unsigned char>(other)] = false;
     return plain;
 }();
-bool isPlain(char c) {
-    return kPlain[static_cast<unsigned char>(c)];
-}
+bool isPlain(char c) { return kPlain[static_cast<unsigned char>(c)]; }
 
 // Appends an entry to a text in the form in which it is kept: without comments, quotes and the blanks that
 // don't count.

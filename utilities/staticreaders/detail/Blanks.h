@@ -4,6 +4,4 @@
 
 inline constexpr std::string_view kBlanks = " \t\n\v\f\r";
 
-constexpr bool isBlank(char c) {
-    return c == ' ' || (c >= '\t' && c <= '\r');
-}
+constexpr bool isBlank(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
