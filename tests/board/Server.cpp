@@ -12,8 +12,8 @@ Server::Server(Board& board, std::uint16_t port, const VirtualCable::Options& op
       say_(say ? std::move(say) : [](std::string_view) {}),
       listener_(platform::ListeningSocket::open(port, platform::ListeningSocket::Peers::ThisMachine)) {
     if (!listener_.isOpen()) {
-        throw std::runtime_error(
-            text("Cannot listen on port %u: %s", port, std::strerror(listener_.error())));
+        throw std::runtime_error(text("Cannot listen on port %u: %s. Choose another one with --port.", port,
+                                      std::strerror(listener_.error())));
     }
     thread_ = std::thread([this] { run(); });
 }
