@@ -1,7 +1,8 @@
 # dorvel_library and dorvel_program: one call declares a folder's library or program, its unit
-# tests and its benchmarks. What stands in the folder belongs to it: NAME.cpp is source,
+# tests and its benchmarks. What stands in the folder and its sub-folders belongs to it: NAME.cpp is source,
 # NAME_test.cpp goes into <target>_tests, NAME_bench.cpp is a program of its own.
 include(GoogleTest)
+include(${CMAKE_CURRENT_LIST_DIR}/RoomFiles.cmake)
 enable_testing()
 
 set(DORVEL_INSTALL ${CMAKE_BINARY_DIR}/install)
@@ -99,11 +100,18 @@ function(dorvel_program name)
   dorvel_tests(${name} "${name}_objects;${arg_TESTS_USE}")
 endfunction()
 
+# The files of the present room whose names match the pattern.
+function(dorvel_files_here result pattern)
+  dorvel_room_files(files ${CMAKE_CURRENT_SOURCE_DIR} CONFIGURE_DEPENDS)
+  list(FILTER files INCLUDE REGEX "${pattern}")
+  set(${result} ${files} PARENT_SCOPE)
+endfunction()
+
 function(dorvel_sources result given)
   if(given)
     set(sources ${given})
   else()
-    file(GLOB sources CONFIGURE_DEPENDS *.cpp *.c detail/*.cpp)
+    dorvel_files_here(sources "\\.(cpp|c)$")
     list(FILTER sources EXCLUDE REGEX "_(test|bench)\\.(cpp|c)$")
   endif()
   set(${result} ${sources} PARENT_SCOPE)
@@ -111,8 +119,8 @@ endfunction()
 
 # Unit tests and benchmarks of the folder; they may use everything that the library uses.
 function(dorvel_tests name libraries)
-  file(GLOB tests CONFIGURE_DEPENDS *_test.cpp detail/*_test.cpp)
-  file(GLOB benches CONFIGURE_DEPENDS *_bench.cpp)
+  dorvel_files_here(tests "_test\\.cpp$")
+  dorvel_files_here(benches "_bench\\.cpp$")
   get_property(taken DIRECTORY PROPERTY DORVEL_TESTS_TAKEN)
   if(taken)
     return()
@@ -157,7 +165,7 @@ function(dorvel_check_includes name uses)
     endif()
     list(APPEND allowed ${other})
   endforeach()
-  file(GLOB files CONFIGURE_DEPENDS *.h *.c *.cpp detail/*.h detail/*.cpp)
+  dorvel_files_here(files ".")
   list(FILTER files EXCLUDE REGEX "_(test|bench)\\.(cpp|c)$")
   list(JOIN allowed "," allowed)
   set(stamp ${CMAKE_CURRENT_BINARY_DIR}/${name}.includes)
