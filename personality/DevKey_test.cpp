@@ -4,7 +4,7 @@
 
 #include <new>
 
-#include "foundation/portability/UT_STR.h"
+#include "foundation/portability/text/UT_STR.h"
 #include "personality/PM_PIC.h"
 #include "personality/TestFamily.h"
 

@@ -4,9 +4,9 @@
 #include <string>
 #include <string_view>
 
-#include "foundation/portability/Port_Env.h"
-#include "foundation/portability/Port_File.h"
-#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/files/Port_Env.h"
+#include "foundation/portability/files/Port_File.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 #include "personality/PM_PIC.h"
 #include "personality/detail/Installation.h"
 

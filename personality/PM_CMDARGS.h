@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/portability/UT_CMDARGS.h"
+#include "foundation/portability/commandline/UT_CMDARGS.h"
 
 // The command line of a program that works on device families. It is read as UT_CMDARGS reads it, with the
 // same flags; only the help is that of a family: behind "-help", "-h" or "-?" may stand a module's name, and

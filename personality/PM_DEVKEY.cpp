@@ -2,8 +2,8 @@
 
 #include <array>
 
-#include "foundation/portability/Port_MsgManData.h"
-#include "foundation/portability/UT_STR.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
+#include "foundation/portability/text/UT_STR.h"
 #include "personality/PM_PIC.h"
 #include "personality/detail/DeviceData.h"
 #include "personality/detail/PMPicImp.h"

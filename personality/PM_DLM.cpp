@@ -3,9 +3,9 @@
 #include <optional>
 #include <string>
 
-#include "foundation/portability/Port_Env.h"
-#include "foundation/portability/Port_MsgManData.h"
-#include "foundation/portability/UT_STR.h"
+#include "foundation/portability/files/Port_Env.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
+#include "foundation/portability/text/UT_STR.h"
 #include "personality/PM_DEVKEY.h"
 #include "personality/PM_SPEC.h"
 #include "personality/detail/PM_DLMMGR.h"

@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "foundation/portability/Port_String.h"
+#include "foundation/portability/text/Port_String.h"
 #include "platform/Export.h"
 
 class PMSpecImp;

@@ -2,8 +2,8 @@
 #include <iostream>
 #include <optional>
 
-#include "foundation/portability/Port_Env.h"
 #include "foundation/portability/Port_StartUp.h"
+#include "foundation/portability/files/Port_Env.h"
 #include "personality/detail/DebugStream.h"
 
 namespace {

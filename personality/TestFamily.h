@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "personality/TestInstallation.h"
-#include "utilities/UT_IFILE.h"
+#include "utilities/files/UT_IFILE.h"
 
 // For unit tests: a family of devices in the test installation.
 namespace TestInstallation {

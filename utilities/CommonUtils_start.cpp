@@ -1,7 +1,7 @@
 // What the library sets up when it is loaded, in the order in which one thing needs the other.
 #include "foundation/portability/Port_StartUp.h"
 
-#include "foundation/portability/Port_Env.h"
+#include "foundation/portability/files/Port_Env.h"
 #include "utilities/detail/PoolSwitches.h"
 
 const PoolSwitches& PoolSwitches::get() {

@@ -1,8 +1,8 @@
 #include "components/msgdispatch/FileText.h"
 
-#include "foundation/portability/Port_Env.h"
-#include "foundation/portability/Port_File.h"
-#include "foundation/portability/Port_PathList.h"
+#include "foundation/portability/files/Port_Env.h"
+#include "foundation/portability/files/Port_File.h"
+#include "foundation/portability/files/Port_PathList.h"
 
 std::optional<std::string> fileText(const std::string& path) {
     Port::Stream* const stream = Port::File::open(path, Port::Stream::Read, false);

@@ -3,7 +3,7 @@
 #include <atomic>
 #include <iterator>
 
-#include "foundation/portability/Port_Msg.h"
+#include "foundation/portability/messages/Port_Msg.h"
 
 // How many messages of each type there were, and how many of them the managers got.
 class MessageCounts {

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "foundation/portability/Port_Msg.h"
+#include "foundation/portability/messages/Port_Msg.h"
 #include "foundation/portstd/Port_Printf.h"
 
 // The arguments of one message as its format prints them; the first one is argument 1.

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "foundation/portability/CitI_IInterface.h"
-#include "foundation/portability/Port_String.h"
+#include "foundation/portability/components/CitI_IInterface.h"
+#include "foundation/portability/text/Port_String.h"
 
 // Components that an installation may have besides the system's own. Each library is looked up by its name
 // when it is needed.

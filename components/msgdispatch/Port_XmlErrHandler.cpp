@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 
 namespace {
 

@@ -6,8 +6,8 @@
 #include <cstdlib>
 #include <utility>
 
-#include "foundation/portability/Port_Env.h"
-#include "foundation/portability/Port_MsgDispatcher.h"
+#include "foundation/portability/files/Port_Env.h"
+#include "foundation/portability/messages/Port_MsgDispatcher.h"
 #include "foundation/thread/Port_ThrGuard.h"
 
 void ProcessEnd::endProcess() {

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "components/msgdispatch/MessageText.h"
-#include "foundation/portability/Port_Env.h"
-#include "foundation/portability/Port_MsgDispatcher.h"
-#include "foundation/portability/Port_MsgManData.h"
-#include "foundation/portability/UT_STR.h"
+#include "components/msgdispatch/catalogue/MessageText.h"
+#include "foundation/portability/files/Port_Env.h"
+#include "foundation/portability/messages/Port_MsgDispatcher.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
+#include "foundation/portability/text/UT_STR.h"
 #include "foundation/thread/Port_ThrGuard.h"
 
 namespace UtilC {

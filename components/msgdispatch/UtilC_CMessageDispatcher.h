@@ -7,18 +7,18 @@
 #include <string>
 #include <utility>
 
-#include "components/msgdispatch/ListenerConnection.h"
-#include "components/msgdispatch/MessageCatalogues.h"
 #include "components/msgdispatch/MessageCounts.h"
-#include "components/msgdispatch/MessageElement.h"
-#include "components/msgdispatch/Port_DeltaMsg.h"
-#include "components/msgdispatch/Port_MsgFilterImp.h"
 #include "components/msgdispatch/ProcessEnd.h"
-#include "components/msgdispatch/TranslationCache.h"
-#include "components/msgdispatch/XmlMessageLog.h"
-#include "foundation/portability/CommonI_TRefCountHelper.h"
-#include "foundation/portability/Port_MsgManDefault.h"
-#include "foundation/portability/UtilI_IMessageDispatcher.h"
+#include "components/msgdispatch/catalogue/MessageCatalogues.h"
+#include "components/msgdispatch/catalogue/TranslationCache.h"
+#include "components/msgdispatch/filter/Port_DeltaMsg.h"
+#include "components/msgdispatch/filter/Port_MsgFilterImp.h"
+#include "components/msgdispatch/log/ListenerConnection.h"
+#include "components/msgdispatch/log/MessageElement.h"
+#include "components/msgdispatch/log/XmlMessageLog.h"
+#include "foundation/portability/components/CommonI_TRefCountHelper.h"
+#include "foundation/portability/messages/Port_MsgManDefault.h"
+#include "foundation/portability/messages/UtilI_IMessageDispatcher.h"
 #include "foundation/thread/Port_ThrRecursiveLock.h"
 
 namespace UtilC {

@@ -6,8 +6,8 @@
 #include <cstdlib>
 #include <string>
 
-#include "foundation/portability/Port_MsgDispatcher.h"
-#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/messages/Port_MsgDispatcher.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 #include "platform/TestFolder.h"
 
 // Warnings through the dispatcher, one for each turn, beside a line printed to nowhere.

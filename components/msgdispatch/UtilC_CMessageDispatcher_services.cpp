@@ -1,9 +1,9 @@
 // Filters, the log, listeners and other services that are turned on when they are wanted.
 #include "components/msgdispatch/OutsideComponents.h"
 #include "components/msgdispatch/UtilC_CMessageDispatcher.h"
-#include "foundation/portability/CitP_Factory.h"
-#include "foundation/portability/Port_File.h"
-#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/components/CitP_Factory.h"
+#include "foundation/portability/files/Port_File.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 #include "foundation/portstd/Port_WideText.h"
 #include "foundation/thread/Port_ThrGuard.h"
 

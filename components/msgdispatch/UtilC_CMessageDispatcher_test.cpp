@@ -8,7 +8,7 @@
 #include <filesystem>
 #include <thread>
 
-#include "foundation/portability/Port_MsgDispatcher.h"
+#include "foundation/portability/messages/Port_MsgDispatcher.h"
 #include "foundation/portstd/Port_WideText.h"
 #include "platform/TestFolder.h"
 

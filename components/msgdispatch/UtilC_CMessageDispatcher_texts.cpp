@@ -1,7 +1,7 @@
 // What catalogues say, and finished texts.
-#include "components/msgdispatch/MessageText.h"
 #include "components/msgdispatch/UtilC_CMessageDispatcher.h"
-#include "foundation/portability/Port_Env.h"
+#include "components/msgdispatch/catalogue/MessageText.h"
+#include "foundation/portability/files/Port_Env.h"
 #include "foundation/portstd/Port_WideText.h"
 #include "foundation/thread/Port_ThrGuard.h"
 

@@ -10,9 +10,9 @@
 #include <string>
 #include <thread>
 
-#include "foundation/portability/Port_MsgDispatcher.h"
-#include "foundation/portability/Port_MsgManData.h"
-#include "foundation/portability/Port_MsgManDefault.h"
+#include "foundation/portability/messages/Port_MsgDispatcher.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
+#include "foundation/portability/messages/Port_MsgManDefault.h"
 #include "platform/TestFolder.h"
 
 namespace {

@@ -6,9 +6,9 @@
 #include <fstream>
 #include <thread>
 
-#include "foundation/portability/Port_Env.h"
-#include "foundation/portability/Port_Version.h"
-#include "platform/FileLock.h"
+#include "foundation/portability/files/Port_Env.h"
+#include "foundation/portability/files/Port_Version.h"
+#include "platform/files/FileLock.h"
 
 namespace {
 

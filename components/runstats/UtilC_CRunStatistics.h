@@ -1,8 +1,8 @@
 #pragma once
 
 #include "components/runstats/RunStatsFile.h"
-#include "foundation/portability/CommonI_TRefCountHelper.h"
-#include "foundation/portability/UtilI_IRunStatistics.h"
+#include "foundation/portability/components/CommonI_TRefCountHelper.h"
+#include "foundation/portability/process/UtilI_IRunStatistics.h"
 
 namespace UtilC {
 

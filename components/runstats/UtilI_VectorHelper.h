@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "foundation/portability/CommonI_TRefCountHelper.h"
-#include "foundation/portability/UtilI_IStringContainer.h"
+#include "foundation/portability/components/CommonI_TRefCountHelper.h"
+#include "foundation/portability/messages/UtilI_IStringContainer.h"
 
 namespace UtilI {
 

@@ -1,6 +1,6 @@
 #include "components/xml/XmlFile.h"
 
-#include "foundation/portability/CitP_Factory.h"
+#include "foundation/portability/components/CitP_Factory.h"
 
 XmlReading readXml(const std::string& text, const std::string& schema, XmlVisitor& visitor) {
     CitP::Factory::LoadLibraryFactory("libXmlReader");

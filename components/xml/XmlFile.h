@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "foundation/portability/CitI_IInterface.h"
+#include "foundation/portability/components/CitI_IInterface.h"
 
 // Gets the elements of an XML text in order. Names are without a prefix, texts are UTF-8.
 class XmlVisitor {

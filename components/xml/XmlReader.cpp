@@ -12,8 +12,8 @@
 #include <xercesc/util/XMLUni.hpp>
 
 #include "components/xml/XmlFile.h"
-#include "foundation/portability/CitP_TFactory.h"
 #include "foundation/portability/Port_StartUp.h"
+#include "foundation/portability/components/CitP_TFactory.h"
 #include "foundation/portstd/Port_WideText.h"
 
 namespace {

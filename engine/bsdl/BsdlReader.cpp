@@ -7,8 +7,8 @@
 
 #include "engine/bsdl/detail/BsdlFile.h"
 #include "engine/bsdl/detail/BsdlStorage.h"
-#include "foundation/portability/Port_MsgManData.h"
 #include "foundation/portability/Port_StartUp.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 
 namespace {
 

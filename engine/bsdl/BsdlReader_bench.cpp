@@ -6,7 +6,7 @@
 #include <fstream>
 #include <string>
 
-#include "foundation/portability/Port_MsgDispatcher.h"
+#include "foundation/portability/messages/Port_MsgDispatcher.h"
 #include "platform/TestFolder.h"
 
 namespace {

@@ -1,7 +1,7 @@
 // What the reader answers about in-system configuration.
 #include "engine/bsdl/BsdlReader.h"
 #include "engine/bsdl/detail/BsdlStorage.h"
-#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 
 bool BsdlReader::hasISCInfo() const { return model().hasIscInfo; }
 

@@ -2,7 +2,7 @@
 
 #include "cable/support/exception/TamborException.h"
 #include "engine/bsdl/detail/BsdlStorage.h"
-#include "foundation/portability/Port_File.h"
+#include "foundation/portability/files/Port_File.h"
 #include "foundation/portstd/Port_Printf.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include <iterator>
 
 #include "engine/bsdl/detail/Entry.h"
-#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 
 using namespace BsdlParserNS;
 

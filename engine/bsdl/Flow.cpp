@@ -1,7 +1,7 @@
 #include "engine/bsdl/Flow.h"
 
 #include "engine/bsdl/detail/Entry.h"
-#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 
 void LoopBlock::dump() const {
     PORT_MESSAGE("Pel").issueStatus("LoopBlock:\n");

@@ -11,7 +11,7 @@
 #include "engine/fpga/Pel_IRCommand.h"
 #include "engine/util/Pel_Exception.h"
 #include "engine/util/Pel_Util.h"
-#include "foundation/portability/UT_TIME.h"
+#include "foundation/portability/process/UT_TIME.h"
 
 namespace PelRT {
 namespace {

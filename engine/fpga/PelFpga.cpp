@@ -15,8 +15,8 @@
 #include "engine/jtag/IDCode.h"
 #include "engine/jtag/TargetCall.h"
 #include "engine/util/Pel_Util.h"
-#include "foundation/portability/Port_File.h"
-#include "platform/FileContent.h"
+#include "foundation/portability/files/Port_File.h"
+#include "platform/files/FileContent.h"
 
 using namespace PelRT;
 

@@ -14,8 +14,8 @@
 #include "engine/fpga/stream/Pel_BitStreamPacket.h"
 #include "foundation/portstd/Port_Printf.h"
 #include "tests/board/Generation.h"
-#include "tests/board/SampleDesign.h"
 #include "tests/board/Server.h"
+#include "tests/board/configuration/SampleDesign.h"
 #include "tests/svf/SvfPlayer.h"
 
 namespace board {

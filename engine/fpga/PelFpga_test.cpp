@@ -10,7 +10,7 @@
 #include "engine/jtag/recorder/EngineTest.h"
 #include "engine/util/Pel_ByteBuffer.h"
 #include "engine/util/Pel_Exception.h"
-#include "tests/board/SampleDesign.h"
+#include "tests/board/configuration/SampleDesign.h"
 
 // What the library sends through a cable that records it.
 namespace {

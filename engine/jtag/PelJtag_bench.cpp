@@ -4,7 +4,7 @@
 
 #include "engine/api/PelPlugin.h"
 #include "engine/jtag/recorder/RecordedTarget.h"
-#include "platform/DynamicLibrary.h"
+#include "platform/process/DynamicLibrary.h"
 
 // What the engine adds to a shift: the same shift of 32 bits through the C interface and directly on the
 // plug-in, which does nothing.

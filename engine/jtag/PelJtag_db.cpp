@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "engine/jtag/Sessions.h"
-#include "engine/jtag/detail/BsdlDevice.h"
 #include "engine/jtag/detail/ExportedCall.h"
 #include "engine/jtag/detail/TraceText.h"
+#include "engine/jtag/detail/devices/BsdlDevice.h"
 #include "engine/util/Pel_Util.h"
 
 using namespace PelRT;

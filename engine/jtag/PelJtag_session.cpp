@@ -1,8 +1,8 @@
 #include "engine/api/PelJtag.h"
 
 #include "engine/jtag/detail/ExportedCall.h"
-#include "engine/jtag/detail/SessionRegistry.h"
 #include "engine/jtag/detail/TraceText.h"
+#include "engine/jtag/detail/session/SessionRegistry.h"
 #include "engine/util/Version.h"
 
 using namespace PelRT;

@@ -9,8 +9,8 @@
 #include "engine/jtag/Sessions.h"
 #include "engine/jtag/recorder/EngineTest.h"
 #include "engine/util/Pel_Exception.h"
-#include "foundation/portability/Port_MsgManData.h"
 #include "foundation/portability/Release.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include <thread>
 
 #include "engine/jtag/recorder/EngineTest.h"
-#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "engine/jtag/Sessions.h"
 
 #include "engine/jtag/IDCode.h"
-#include "engine/jtag/detail/SessionRegistry.h"
+#include "engine/jtag/detail/session/SessionRegistry.h"
 
 namespace PelRT {
 

@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "engine/util/detail/HexDigit.h"
-#include "foundation/portability/UT_STR.h"
+#include "foundation/portability/text/UT_STR.h"
 
 namespace PelRT {
 namespace {

@@ -10,12 +10,12 @@
 #include "engine/util/Pel_Exception.h"
 #include "engine/util/Pel_StrTok.h"
 #include "engine/util/Pel_Util.h"
-#include "foundation/portability/Port_File.h"
-#include "foundation/portability/Port_FileName.h"
 #include "foundation/portability/Port_StartUp.h"
-#include "foundation/portability/UT_DIR.h"
+#include "foundation/portability/files/Port_File.h"
+#include "foundation/portability/files/Port_FileName.h"
+#include "foundation/portability/files/UT_DIR.h"
 #include "foundation/portstd/Letters.h"
-#include "platform/DynamicLibrary.h"
+#include "platform/process/DynamicLibrary.h"
 
 namespace PelRT {
 namespace {

@@ -4,11 +4,11 @@
 // files. The objects keep the layer's shared parts from the time the library is loaded until it is
 // unloaded: the first of each kind in the process sets its part up, the last takes it down.
 
-#include "foundation/portability/CitP_Factory.h"
-#include "foundation/portability/CitP_InstanceTable.h"
-#include "foundation/portability/Port_File.h"
-#include "foundation/portability/Port_MsgManInit.h"
-#include "foundation/portability/Port_PathList.h"
+#include "foundation/portability/components/CitP_Factory.h"
+#include "foundation/portability/components/CitP_InstanceTable.h"
+#include "foundation/portability/files/Port_File.h"
+#include "foundation/portability/files/Port_PathList.h"
+#include "foundation/portability/messages/Port_MsgManInit.h"
 
 namespace {
 

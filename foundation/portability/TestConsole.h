@@ -4,8 +4,8 @@
 
 #include <string>
 
-#include "foundation/portability/CitP_Factory.h"
-#include "foundation/portability/Port_MsgManInit.h"
+#include "foundation/portability/components/CitP_Factory.h"
+#include "foundation/portability/messages/Port_MsgManInit.h"
 
 // For unit tests: the messages of a program that has started as programs do.
 class TestConsole {

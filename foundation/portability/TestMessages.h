@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "foundation/portability/Port_MsgDispatcher.h"
-#include "foundation/portability/Port_MsgManDefault.h"
+#include "foundation/portability/messages/Port_MsgDispatcher.h"
+#include "foundation/portability/messages/Port_MsgManDefault.h"
 #include "foundation/portstd/Port_WideText.h"
 
 namespace Port {

@@ -6,8 +6,8 @@
 #include <sstream>
 
 #include "foundation/streams/detail/KeyFile.h"
-#include "platform/DynamicLibrary.h"
-#include "platform/FileContent.h"
+#include "platform/files/FileContent.h"
+#include "platform/process/DynamicLibrary.h"
 
 namespace ksl::iostreams {
 namespace {

@@ -9,7 +9,7 @@
 #include <string_view>
 
 #include "foundation/portstd/Letters.h"
-#include "utilities/UT_IFILE.h"
+#include "utilities/files/UT_IFILE.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include "personality/detail/DeviceData.h"
 
-#include "foundation/portability/Port_Env.h"
-#include "foundation/portability/Port_File.h"
-#include "foundation/portability/Port_FileName.h"
-#include "foundation/portability/UT_STATOBJ.h"
-#include "foundation/portability/UT_STR.h"
+#include "foundation/portability/components/UT_STATOBJ.h"
+#include "foundation/portability/files/Port_Env.h"
+#include "foundation/portability/files/Port_File.h"
+#include "foundation/portability/files/Port_FileName.h"
+#include "foundation/portability/text/UT_STR.h"
 #include "personality/detail/KeptRecords.h"
 #include "personality/detail/PMSpecImp.h"
 

@@ -1,10 +1,10 @@
 #include "personality/detail/DeviceFiles.h"
 
-#include "foundation/portability/Port_Env.h"
-#include "foundation/portability/Port_File.h"
-#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/files/Port_Env.h"
+#include "foundation/portability/files/Port_File.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 #include "personality/detail/KeptRecords.h"
-#include "utilities/UT_IFILE.h"
+#include "utilities/files/UT_IFILE.h"
 #include "utilities/staticreaders/Switches.h"
 
 namespace {

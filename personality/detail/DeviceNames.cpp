@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstdint>
 
-#include "foundation/portability/Port_Env.h"
-#include "foundation/portability/UT_STR.h"
+#include "foundation/portability/files/Port_Env.h"
+#include "foundation/portability/text/UT_STR.h"
 #include "utilities/staticreaders/Switches.h"
 
 namespace {

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "foundation/portability/Port_Env.h"
-#include "foundation/portability/Port_File.h"
-#include "foundation/portability/Port_PathList.h"
-#include "foundation/portability/UT_DIR.h"
+#include "foundation/portability/files/Port_Env.h"
+#include "foundation/portability/files/Port_File.h"
+#include "foundation/portability/files/Port_PathList.h"
+#include "foundation/portability/files/UT_DIR.h"
 
 namespace {
 

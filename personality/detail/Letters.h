@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "foundation/portability/UT_STR.h"
+#include "foundation/portability/text/UT_STR.h"
 
 // Names whatever the case of their letters.
 inline std::string inSmallLetters(std::string name) {

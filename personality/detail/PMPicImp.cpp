@@ -2,8 +2,8 @@
 
 #include <tuple>
 
-#include "foundation/portability/Port_MsgManData.h"
-#include "foundation/portability/UT_STR.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
+#include "foundation/portability/text/UT_STR.h"
 #include "personality/detail/DeviceNames.h"
 #include "personality/detail/Letters.h"
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "foundation/portability/Port_Range.h"
+#include "foundation/portability/text/Port_Range.h"
 #include "personality/detail/DeviceData.h"
 #include "personality/detail/PMSpecImp.h"
 #include "personality/detail/Validator.h"

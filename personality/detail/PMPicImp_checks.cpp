@@ -1,7 +1,7 @@
 // Whether names and the part itself are valid.
 #include <algorithm>
 
-#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 #include "personality/detail/DeviceData.h"
 #include "personality/detail/Letters.h"
 #include "personality/detail/PMPicImp.h"

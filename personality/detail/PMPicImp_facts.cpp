@@ -3,7 +3,7 @@
 #include <boost/regex.hpp>
 #include <stdexcept>
 
-#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 #include "personality/detail/Letters.h"
 #include "personality/detail/PMPicImp.h"
 

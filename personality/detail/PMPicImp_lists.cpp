@@ -1,10 +1,10 @@
 // What can be set next.
 #include <algorithm>
 
-#include "foundation/portability/Port_FileName.h"
-#include "foundation/portability/Port_MsgManData.h"
-#include "foundation/portability/Port_PathList.h"
-#include "foundation/portability/UT_DIR.h"
+#include "foundation/portability/files/Port_FileName.h"
+#include "foundation/portability/files/Port_PathList.h"
+#include "foundation/portability/files/UT_DIR.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 #include "personality/detail/DeviceData.h"
 #include "personality/detail/DeviceNames.h"
 #include "personality/detail/KeptRecords.h"

@@ -1,7 +1,7 @@
 // The names of devices, and the files that are kept under them.
 #include <algorithm>
 
-#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 #include "personality/detail/DeviceNames.h"
 #include "personality/detail/Letters.h"
 #include "personality/detail/PMPicImp.h"

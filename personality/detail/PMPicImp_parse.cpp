@@ -1,7 +1,7 @@
 // From a part's name to its levels.
 #include <algorithm>
 
-#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 #include "personality/detail/Letters.h"
 #include "personality/detail/PMPicImp.h"
 #include "personality/detail/PM_SPECMGR.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 #include "personality/detail/DeviceData.h"
 #include "personality/detail/DisplayNames.h"
 #include "personality/detail/Letters.h"

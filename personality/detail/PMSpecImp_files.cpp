@@ -1,8 +1,8 @@
 // Where the files of a module are.
-#include "foundation/portability/PortDynamicLib.h"
-#include "foundation/portability/Port_Env.h"
-#include "foundation/portability/UT_DIR.h"
-#include "foundation/portability/UT_STR.h"
+#include "foundation/portability/components/PortDynamicLib.h"
+#include "foundation/portability/files/Port_Env.h"
+#include "foundation/portability/files/UT_DIR.h"
+#include "foundation/portability/text/UT_STR.h"
 #include "personality/detail/PMSpecImp.h"
 
 namespace {

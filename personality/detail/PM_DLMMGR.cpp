@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 #include "foundation/thread/Port_ThrGuard.h"
 #include "personality/PM_DEVKEY.h"
 

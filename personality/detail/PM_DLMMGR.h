@@ -6,8 +6,8 @@
 #include <utility>
 #include <vector>
 
-#include "foundation/portability/PortDynamicLib.h"
-#include "foundation/portability/UT_STATOBJ.h"
+#include "foundation/portability/components/PortDynamicLib.h"
+#include "foundation/portability/components/UT_STATOBJ.h"
 #include "foundation/thread/Port_ThrRecursiveLock.h"
 #include "personality/PM_SPEC.h"
 

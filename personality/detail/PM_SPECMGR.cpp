@@ -1,7 +1,7 @@
 #include "personality/detail/PM_SPECMGR.h"
 
-#include "foundation/portability/Port_Env.h"
-#include "foundation/portability/UT_STR.h"
+#include "foundation/portability/files/Port_Env.h"
+#include "foundation/portability/text/UT_STR.h"
 #include "foundation/thread/Port_ThrGuard.h"
 #include "personality/detail/Installation.h"
 

@@ -4,7 +4,7 @@
 #include <set>
 #include <string>
 
-#include "foundation/portability/UT_STATOBJ.h"
+#include "foundation/portability/components/UT_STATOBJ.h"
 #include "foundation/thread/Port_ThrMutex.h"
 
 // What the process knows of the unsupported area.

@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-#include "foundation/portability/Port_Regexp.h"
+#include "foundation/portability/text/Port_Regexp.h"
 
 std::string PartPattern::expressionOf(const std::string& pattern) {
     std::string_view rest = pattern;

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "foundation/portability/Port_Range.h"
+#include "foundation/portability/text/Port_Range.h"
 
 // How a family's definition describes the names of its parts.
 namespace PartPattern {

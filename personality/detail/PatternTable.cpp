@@ -2,8 +2,8 @@
 
 #include <map>
 
-#include "foundation/portability/Port_File.h"
-#include "foundation/portability/Port_PathList.h"
+#include "foundation/portability/files/Port_File.h"
+#include "foundation/portability/files/Port_PathList.h"
 #include "foundation/thread/Port_ThrGuard.h"
 #include "foundation/thread/Port_ThrMutex.h"
 

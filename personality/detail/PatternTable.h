@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "foundation/portability/Port_Regexp.h"
+#include "foundation/portability/text/Port_Regexp.h"
 
 // What the process has learnt about parts: which expression matches the names of which module's parts. It
 // begins with the lines "expression=module" of the files "data/patternfile". For any thread.

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <set>
 
-#include "foundation/portability/Port_MsgManData.h"
-#include "foundation/portability/Port_PathList.h"
-#include "foundation/portability/UT_DIR.h"
+#include "foundation/portability/files/Port_PathList.h"
+#include "foundation/portability/files/UT_DIR.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 #include "personality/detail/DeviceFiles.h"
 #include "personality/detail/DeviceNames.h"
 #include "personality/detail/KeptRecords.h"

@@ -4,8 +4,8 @@
 #include <span>
 #include <vector>
 
-#include "platform/LazyMemory.h"
-#include "platform/Socket.h"
+#include "platform/network/Socket.h"
+#include "platform/process/LazyMemory.h"
 #include "remote/server/Admission.h"
 
 // One client's connection. Nothing here waits: a request is put together from what arrives, and what the

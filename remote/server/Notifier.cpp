@@ -5,7 +5,7 @@
 #include <map>
 #include <vector>
 
-#include "platform/DescriptorWait.h"
+#include "platform/files/DescriptorWait.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include <string>
 
 #include "engine/api/PelJtag.h"
-#include "foundation/portability/UT_TIME.h"
+#include "foundation/portability/process/UT_TIME.h"
 #include "remote/protocol/Packet.h"
 #include "remote/server/ClientConnection.h"
 #include "remote/server/Notifier.h"

@@ -5,7 +5,7 @@
 #include <optional>
 #include <vector>
 
-#include "platform/Socket.h"
+#include "platform/network/Socket.h"
 #include "remote/server/Console.h"
 #include "remote/server/EventLoop.h"
 #include "remote/server/Pel_Server.h"

@@ -6,8 +6,8 @@
 #include <stdexcept>
 
 #include "engine/util/Pel_Util.h"
-#include "foundation/portability/Port_Env.h"
-#include "foundation/portability/UT_CMDARGS.h"
+#include "foundation/portability/commandline/UT_CMDARGS.h"
+#include "foundation/portability/files/Port_Env.h"
 
 namespace {
 

@@ -2,11 +2,11 @@
 #include <exception>
 #include <string>
 
-#include "foundation/portability/Port_Exception.h"
-#include "foundation/portability/Port_MsgManData.h"
-#include "foundation/portability/Port_RunStats.h"
 #include "foundation/portability/Port_StartUp.h"
-#include "foundation/portability/UT_CMDARGS.h"
+#include "foundation/portability/commandline/UT_CMDARGS.h"
+#include "foundation/portability/messages/Port_Exception.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
+#include "foundation/portability/process/Port_RunStats.h"
 #include "remote/server/Pel_TclServerSocket.h"
 #include "remote/server/ServerSettings.h"
 #include "remote/server/StandardFiles.h"

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "tests/board/Board.h"
-#include "tests/board/SampleDesign.h"
 #include "tests/board/Server.h"
+#include "tests/board/configuration/SampleDesign.h"
 #include "tests/engine/BareCable.h"
 
 namespace board {

@@ -3,8 +3,8 @@
 #include <utility>
 
 #include "tests/board/Instruction.h"
-#include "tests/board/SlaveBus.h"
-#include "tests/board/VirtualIo.h"
+#include "tests/board/cores/SlaveBus.h"
+#include "tests/board/cores/VirtualIo.h"
 
 namespace board {
 namespace {

@@ -3,13 +3,13 @@
 #include <cstdint>
 #include <optional>
 
-#include "tests/board/Configuration.h"
 #include "tests/board/DataRegister.h"
-#include "tests/board/DebugHub.h"
 #include "tests/board/DeviceType.h"
 #include "tests/board/Faults.h"
 #include "tests/board/Journal.h"
 #include "tests/board/SystemMonitor.h"
+#include "tests/board/configuration/Configuration.h"
+#include "tests/board/cores/DebugHub.h"
 
 namespace board {
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "tests/board/RunningCheck.h"
+#include "tests/board/configuration/RunningCheck.h"
 
 namespace board {
 

@@ -4,7 +4,7 @@
 #include <mutex>
 #include <thread>
 
-#include "platform/Socket.h"
+#include "platform/network/Socket.h"
 #include "tests/board/Board.h"
 #include "tests/board/VirtualCable.h"
 

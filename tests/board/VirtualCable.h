@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/Socket.h"
+#include "platform/network/Socket.h"
 #include "tests/board/Faults.h"
 #include "tests/board/Journal.h"
 

@@ -8,8 +8,8 @@
 #include <vector>
 
 #include "tests/board/CommandLine.h"
-#include "tests/board/SampleDesign.h"
 #include "tests/board/Server.h"
+#include "tests/board/configuration/SampleDesign.h"
 
 namespace {
 

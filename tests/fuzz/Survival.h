@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/portability/Port_MsgDispatcher.h"
+#include "foundation/portability/messages/Port_MsgDispatcher.h"
 
 // For formats whose mistakes end the process with a message: as long as it lives, such a message throws
 // Refused instead, and no message is shown.

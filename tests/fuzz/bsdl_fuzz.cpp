@@ -2,7 +2,7 @@
 
 #include "engine/bsdl/BsdlReader.h"
 #include "engine/bsdl/SampleBsdl.h"
-#include "foundation/portability/Port_Exception.h"
+#include "foundation/portability/messages/Port_Exception.h"
 #include "tests/fuzz/formats.h"
 
 std::vector<std::string> bsdlSeeds() { return {kSampleBsdl}; }

@@ -1,7 +1,7 @@
 #include <memory>
 
-#include "foundation/portability/UT_CMDCHK.h"
-#include "foundation/portability/UT_CMDFILE.h"
+#include "foundation/portability/commandline/UT_CMDCHK.h"
+#include "foundation/portability/commandline/UT_CMDFILE.h"
 #include "tests/fuzz/formats.h"
 
 namespace {

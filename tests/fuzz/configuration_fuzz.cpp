@@ -2,7 +2,7 @@
 
 #include "engine/fpga/stream/ConfigFiles.h"
 #include "engine/fpga/stream/Pel_BitStreamPacket.h"
-#include "tests/board/SampleDesign.h"
+#include "tests/board/configuration/SampleDesign.h"
 #include "tests/fuzz/formats.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include <fstream>
 #include <random>
 
-#include "foundation/portability/Port_MsgDispatcher.h"
+#include "foundation/portability/messages/Port_MsgDispatcher.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
-#include "foundation/portability/Port_Exception.h"
+#include "foundation/portability/messages/Port_Exception.h"
 #include "tests/fuzz/formats.h"
-#include "utilities/UT_EQUATE.h"
-#include "utilities/Util_Expression.h"
+#include "utilities/math/UT_EQUATE.h"
+#include "utilities/math/Util_Expression.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
-#include "components/msgdispatch/MessageElement.h"
-#include "components/msgdispatch/MessageText.h"
-#include "components/msgdispatch/Port_DeltaMsg.h"
-#include "components/msgdispatch/Port_MsgFilterImp.h"
-#include "components/msgdispatch/Port_SsInfo.h"
-#include "foundation/portability/Port_MsgDispatcher.h"
+#include "components/msgdispatch/catalogue/MessageText.h"
+#include "components/msgdispatch/catalogue/Port_SsInfo.h"
+#include "components/msgdispatch/filter/Port_DeltaMsg.h"
+#include "components/msgdispatch/filter/Port_MsgFilterImp.h"
+#include "components/msgdispatch/log/MessageElement.h"
+#include "foundation/portability/messages/Port_MsgDispatcher.h"
 #include "tests/fuzz/formats.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
-#include "foundation/portability/Port_Compress.h"
+#include "foundation/portability/streams/Port_Compress.h"
 #include "tests/fuzz/formats.h"
 
 namespace {

@@ -2,8 +2,8 @@
 
 #include "engine/api/PelFpga.h"
 #include "engine/api/PelKnob.h"
-#include "platform/DynamicLibrary.h"
-#include "platform/Socket.h"
+#include "platform/network/Socket.h"
+#include "platform/process/DynamicLibrary.h"
 #include "tests/fuzz/formats.h"
 #include "tests/remote/PacketText.h"
 

@@ -1,9 +1,9 @@
 #include <filesystem>
 
-#include "foundation/portability/Port_Version.h"
-#include "foundation/portability/UT_FILEENCODE.h"
-#include "platform/SettingsStore.h"
+#include "foundation/portability/files/Port_Version.h"
+#include "foundation/portability/files/UT_FILEENCODE.h"
 #include "platform/TestFolder.h"
+#include "platform/settings/SettingsStore.h"
 #include "tests/fuzz/formats.h"
 
 std::vector<std::string> encodedTextSeeds() {

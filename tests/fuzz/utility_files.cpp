@@ -1,13 +1,13 @@
 #include <deque>
 
-#include "foundation/portability/Port_File.h"
+#include "foundation/portability/files/Port_File.h"
 #include "platform/TestFolder.h"
 #include "tests/fuzz/Survival.h"
 #include "tests/fuzz/formats.h"
-#include "utilities/UT_IFILE.h"
-#include "utilities/UT_NCH_CACHE.h"
-#include "utilities/UT_PTRFILE.h"
-#include "utilities/Util_NameCache.h"
+#include "utilities/files/UT_IFILE.h"
+#include "utilities/files/UT_PTRFILE.h"
+#include "utilities/text/UT_NCH_CACHE.h"
+#include "utilities/text/Util_NameCache.h"
 
 namespace {
 

@@ -7,13 +7,13 @@
 #include <string_view>
 
 #include "components/xml/XmlFile.h"
-#include "foundation/portability/Port_Compress.h"
-#include "foundation/portability/Port_MsgDispatcher.h"
-#include "foundation/portability/Port_PathList.h"
-#include "foundation/portability/Port_Version.h"
+#include "foundation/portability/files/Port_PathList.h"
+#include "foundation/portability/files/Port_Version.h"
+#include "foundation/portability/messages/Port_MsgDispatcher.h"
+#include "foundation/portability/streams/Port_Compress.h"
 #include "foundation/streams/chain_builders.h"
 #include "foundation/streams/key_file.h"
-#include "platform/FileContent.h"
+#include "platform/files/FileContent.h"
 #include "tests/installation/Findings.h"
 #include "utilities/staticreaders/StaticAcdRead.h"
 

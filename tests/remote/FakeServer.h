@@ -13,7 +13,7 @@
 #include <variant>
 #include <vector>
 
-#include "platform/Socket.h"
+#include "platform/network/Socket.h"
 #include "remote/protocol/PacketWriter.h"
 #include "tests/remote/PacketText.h"
 

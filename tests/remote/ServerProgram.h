@@ -8,8 +8,8 @@
 #include <thread>
 #include <vector>
 
-#include "platform/ChildProcess.h"
-#include "platform/Socket.h"
+#include "platform/network/Socket.h"
+#include "platform/process/ChildProcess.h"
 
 // The debug server as a program, with a console that the test types on. It ends with the object.
 class ServerProgram {

@@ -7,10 +7,10 @@
 #include <memory>
 
 #include "engine/api/PelPlugin.h"
-#include "platform/DynamicLibrary.h"
-#include "tests/board/SampleDesign.h"
+#include "platform/process/DynamicLibrary.h"
 #include "tests/board/ScanDriver.h"
 #include "tests/board/Server.h"
+#include "tests/board/configuration/SampleDesign.h"
 #include "tests/svf/SvfPlayer.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string_view>
 
-#include "foundation/portability/UT_STR.h"
+#include "foundation/portability/text/UT_STR.h"
 
 namespace {
 

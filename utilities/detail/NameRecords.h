@@ -4,7 +4,7 @@
 #include <functional>
 #include <string>
 
-#include "utilities/UT_PTRFILE.h"
+#include "utilities/files/UT_PTRFILE.h"
 
 // How name caches store their names in a file: how many there are, and for each the name's pointer, a count
 // of 4 bytes and the text with a terminating zero.

@@ -2,8 +2,8 @@
 
 #include <mutex>
 
-#include "utilities/UT_FASTMEM.h"
 #include "utilities/detail/PoolSwitches.h"
+#include "utilities/memory/UT_FASTMEM.h"
 
 // A UT_FASTMEM for all threads.
 class SharedPool {

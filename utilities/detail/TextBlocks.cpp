@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "foundation/portability/Port_Env.h"
+#include "foundation/portability/files/Port_Env.h"
 
 const char* TextBlocks::add(std::string_view text) {
     const std::size_t size = text.size() + 1;

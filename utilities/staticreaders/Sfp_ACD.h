@@ -7,7 +7,7 @@
 #include <string_view>
 #include <utility>
 
-#include "foundation/portability/Port_String.h"
+#include "foundation/portability/text/Port_String.h"
 
 // The entries of a keyed data file.
 namespace Sfp_ACD {

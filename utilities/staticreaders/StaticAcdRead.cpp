@@ -1,7 +1,7 @@
 #include "utilities/staticreaders/StaticAcdRead.h"
 
-#include "foundation/portability/Port_MsgManData.h"
-#include "foundation/portability/UT_PATH.h"
+#include "foundation/portability/files/UT_PATH.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 #include "foundation/thread/Port_ThrGuard.h"
 #include "utilities/staticreaders/detail/AcdFields.h"
 #include "utilities/staticreaders/detail/StaticAcdRead_mgr.h"

@@ -2,7 +2,7 @@
 
 #include "cable/plugins/base/PelPluginBase.h"
 #include "cable/plugins/dvc/DVCHost.h"
-#include "platform/Socket.h"
+#include "platform/network/Socket.h"
 
 #include <span>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/portability/Port_Exception.h"
+#include "foundation/portability/messages/Port_Exception.h"
 #include "platform/Export.h"
 
 // What the cable layer and the readers of its files throw. Catch one kind, its family, TamborException or

@@ -2,8 +2,8 @@
 #include <fstream>
 
 #include "components/msgdispatch/OutsideComponents.h"
-#include "foundation/portability/CitP_TFactory.h"
 #include "foundation/portability/Port_StartUp.h"
+#include "foundation/portability/components/CitP_TFactory.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include <cstdio>
 
-#include "foundation/portability/CitP_Factory.h"
-#include "foundation/portability/CommonI_TRefCountHelper.h"
-#include "foundation/portability/Port_MsgDispatcher.h"
+#include "foundation/portability/components/CitP_Factory.h"
+#include "foundation/portability/components/CommonI_TRefCountHelper.h"
+#include "foundation/portability/messages/Port_MsgDispatcher.h"
 
 namespace {
 

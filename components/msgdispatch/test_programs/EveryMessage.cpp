@@ -1,5 +1,5 @@
-#include "foundation/portability/Port_MsgManData.h"
 #include "foundation/portability/Port_StartUp.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 
 // Issues a message of each type; the last one ends it.
 int main() {

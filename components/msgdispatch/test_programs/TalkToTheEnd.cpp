@@ -1,8 +1,8 @@
 #include <thread>
 
-#include "foundation/portability/Port_MsgDispatcher.h"
-#include "foundation/portability/Port_MsgManData.h"
 #include "foundation/portability/Port_StartUp.h"
+#include "foundation/portability/messages/Port_MsgDispatcher.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 
 // Logs into the file that is named, and ends while its threads still issue messages.
 int main(int, char** arguments) {

@@ -1,5 +1,5 @@
 #include "engine/bsdl/detail/BsdlStorage.h"
-#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 
 namespace {
 

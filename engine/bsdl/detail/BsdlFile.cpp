@@ -7,9 +7,9 @@
 #include "cable/support/exception/TamborException.h"
 #include "engine/bsdl/detail/BsdlGrammar.h"
 #include "engine/bsdl/detail/BsdlStorage.h"
-#include "foundation/portability/Port_Env.h"
-#include "foundation/portability/Port_File.h"
-#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/files/Port_Env.h"
+#include "foundation/portability/files/Port_File.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 #include "foundation/portstd/Letters.h"
 #include "personality/PicConfig.h"
 

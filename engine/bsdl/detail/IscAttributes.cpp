@@ -4,7 +4,7 @@
 #include <charconv>
 #include <iterator>
 
-#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 
 using namespace BsdlParserNS;
 

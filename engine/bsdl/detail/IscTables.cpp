@@ -5,7 +5,7 @@
 #include <limits>
 
 #include "engine/bsdl/detail/Entry.h"
-#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 
 namespace {
 

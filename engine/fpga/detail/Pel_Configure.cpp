@@ -13,7 +13,7 @@
 #include "engine/fpga/detail/Pel_ConfigureTornel4.h"
 #include "engine/fpga/detail/Pel_IRStatus.h"
 #include "engine/fpga/stream/Pel_BitStreamPacket.h"
-#include "foundation/portability/UT_TIME.h"
+#include "foundation/portability/process/UT_TIME.h"
 
 namespace PelRT {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "engine/util/Pel_Exception.h"
 #include "engine/util/Pel_Util.h"
-#include "foundation/portability/Port_Exception.h"
+#include "foundation/portability/messages/Port_Exception.h"
 
 namespace PelRT {
 

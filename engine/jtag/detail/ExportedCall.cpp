@@ -3,7 +3,7 @@
 #include <cstring>
 
 #include "engine/jtag/detail/ExceptionText.h"
-#include "engine/jtag/detail/SessionRegistry.h"
+#include "engine/jtag/detail/session/SessionRegistry.h"
 #include "foundation/portstd/Port_Printf.h"
 
 namespace PelRT {

@@ -5,8 +5,8 @@
 #include <memory>
 #include <string>
 
-#include "engine/jtag/detail/Session.h"
-#include "engine/jtag/detail/Target.h"
+#include "engine/jtag/detail/session/Session.h"
+#include "engine/jtag/detail/session/Target.h"
 #include "engine/util/Logger.h"
 
 namespace PelRT {

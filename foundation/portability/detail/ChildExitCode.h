@@ -3,7 +3,7 @@
 #include <csignal>
 #include <cstdint>
 
-#include "platform/ChildProcess.h"
+#include "platform/process/ChildProcess.h"
 
 namespace Port {
 

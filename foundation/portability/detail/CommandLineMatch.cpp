@@ -5,9 +5,9 @@
 #include <span>
 #include <utility>
 
-#include "foundation/portability/UT_STR.h"
 #include "foundation/portability/detail/CommandLineWord.h"
 #include "foundation/portability/detail/TranslatedText.h"
+#include "foundation/portability/text/UT_STR.h"
 
 namespace Port {
 namespace {

@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "foundation/portability/UT_CMDARGS.h"
+#include "foundation/portability/commandline/UT_CMDARGS.h"
 #include "foundation/portability/detail/UsageTemplate.h"
 
 namespace Port {

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "foundation/portability/UT_STR.h"
+#include "foundation/portability/text/UT_STR.h"
 
 // The words of command lines and of their templates.
 namespace Port {

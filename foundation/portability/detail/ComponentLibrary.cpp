@@ -7,11 +7,11 @@
 #include <mutex>
 #include <set>
 
-#include "foundation/portability/PortDynamicLib.h"
-#include "foundation/portability/Port_Env.h"
-#include "foundation/portability/Port_PathList.h"
+#include "foundation/portability/components/PortDynamicLib.h"
+#include "foundation/portability/files/Port_Env.h"
+#include "foundation/portability/files/Port_PathList.h"
 #include "foundation/portstd/Port_Printf.h"
-#include "platform/DynamicLibrary.h"
+#include "platform/process/DynamicLibrary.h"
 
 namespace CitP {
 namespace {

@@ -4,7 +4,7 @@
 #include <unordered_map>
 #include <utility>
 
-#include "foundation/portability/CommonI_IRefCount.h"
+#include "foundation/portability/components/CommonI_IRefCount.h"
 
 namespace CitP {
 

@@ -6,7 +6,7 @@
 #include <span>
 #include <string>
 
-#include "platform/SharedMemory.h"
+#include "platform/process/SharedMemory.h"
 
 namespace Port {
 

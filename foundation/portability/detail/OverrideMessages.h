@@ -2,7 +2,7 @@
 
 #include <atomic>
 
-#include "foundation/portability/UT_STR.h"
+#include "foundation/portability/text/UT_STR.h"
 
 namespace Port {
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstring>
 
-#include "foundation/portability/UT_STR.h"
 #include "foundation/portability/detail/TranslatedText.h"
+#include "foundation/portability/text/UT_STR.h"
 
 namespace Port {
 

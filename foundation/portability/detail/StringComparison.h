@@ -5,7 +5,7 @@
 #include <string_view>
 #include <type_traits>
 
-#include "foundation/portability/Port_String.h"
+#include "foundation/portability/text/Port_String.h"
 #include "foundation/portstd/Letters.h"
 
 namespace Port::detail {

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "foundation/portability/Port_MsgDispatcher.h"
+#include "foundation/portability/messages/Port_MsgDispatcher.h"
 #include "foundation/portstd/Port_Printf.h"
 #include "foundation/portstd/Port_WideText.h"
 

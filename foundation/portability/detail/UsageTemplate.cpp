@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "foundation/portability/UT_STR.h"
 #include "foundation/portability/detail/UsageScanner.h"
+#include "foundation/portability/text/UT_STR.h"
 #include "foundation/portstd/Port_Printf.h"
 
 namespace Port {

@@ -7,7 +7,7 @@
 #include <optional>
 #include <ranges>
 
-#include "foundation/portability/UT_STR.h"
+#include "foundation/portability/text/UT_STR.h"
 
 namespace Port {
 namespace {

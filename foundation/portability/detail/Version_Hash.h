@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "foundation/portability/Port_String.h"
+#include "foundation/portability/text/Port_String.h"
 
 namespace Port {
 

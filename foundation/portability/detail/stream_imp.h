@@ -4,9 +4,9 @@
 #include <istream>
 #include <ostream>
 
-#include "foundation/portability/Port_Stream.h"
+#include "foundation/portability/streams/Port_Stream.h"
 #include "foundation/streams/filtering_stream.h"
-#include "platform/FileReplacement.h"
+#include "platform/files/FileReplacement.h"
 
 namespace Port {
 

@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <thread>
 
-#include "foundation/portability/CitP_TFactory.h"
 #include "foundation/portability/Port_StartUp.h"
+#include "foundation/portability/components/CitP_TFactory.h"
 #include "foundation/portability/test_components/IGreeter.h"
 
 namespace {

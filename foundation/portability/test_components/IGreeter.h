@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "foundation/portability/CitI_IInterface.h"
+#include "foundation/portability/components/CitI_IInterface.h"
 
 // What the component library of the tests offers.
 class DORVEL_API IGreeter : public CitI::IInterface {

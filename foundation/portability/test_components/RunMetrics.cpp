@@ -1,8 +1,8 @@
 #include <cstdio>
 
-#include "foundation/portability/CitP_TFactory.h"
 #include "foundation/portability/Port_StartUp.h"
-#include "foundation/portability/UtilI_IRunStatistics.h"
+#include "foundation/portability/components/CitP_TFactory.h"
+#include "foundation/portability/process/UtilI_IRunStatistics.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include <utility>
 #include <vector>
 
-#include "foundation/portability/Port_MsgManData.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 #include "foundation/portstd/Letters.h"
 #include "utilities/staticreaders/detail/Blanks.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "foundation/portability/UT_FILEENCODE.h"
+#include "foundation/portability/files/UT_FILEENCODE.h"
 #include "utilities/staticreaders/detail/Blanks.h"
 
 bool AcdSource::load(const char* path) {

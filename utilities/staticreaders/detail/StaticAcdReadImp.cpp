@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "foundation/portability/Port_Env.h"
-#include "foundation/portability/Port_File.h"
-#include "foundation/portability/Port_FileName.h"
-#include "foundation/portability/Port_MsgManData.h"
-#include "foundation/portability/UT_PATH.h"
+#include "foundation/portability/files/Port_Env.h"
+#include "foundation/portability/files/Port_File.h"
+#include "foundation/portability/files/Port_FileName.h"
+#include "foundation/portability/files/UT_PATH.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 #include "foundation/portstd/Letters.h"
 #include "foundation/thread/Port_ThrGuard.h"
 #include "foundation/thread/Port_ThrMutex.h"

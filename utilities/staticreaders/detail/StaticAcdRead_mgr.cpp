@@ -1,8 +1,8 @@
 #include "utilities/staticreaders/detail/StaticAcdRead_mgr.h"
 
-#include "foundation/portability/Port_Env.h"
 #include "foundation/portability/Port_StartUp.h"
-#include "foundation/portability/UT_STR.h"
+#include "foundation/portability/files/Port_Env.h"
+#include "foundation/portability/text/UT_STR.h"
 #include "foundation/thread/Port_ThrGuard.h"
 
 StaticAcdRead_mgr& StaticAcdRead_mgr::instance() {

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "foundation/portability/UT_STATOBJ.h"
+#include "foundation/portability/components/UT_STATOBJ.h"
 #include "foundation/thread/Port_ThrMutex.h"
 #include "utilities/staticreaders/detail/StaticAcdReadImp.h"
 

@@ -1,0 +1,52 @@
+#include "engine/jtag/detail/session/Session.h"
+
+#include "engine/jtag/detail/ExceptionText.h"
+#include "engine/jtag/detail/session/Target.h"
+#include "engine/util/Pel_Util.h"
+
+namespace PelRT {
+namespace {
+
+constexpr char kNoDeviceList[] =
+    "Problem loading the idcode.lst file.  Check to make sure that this file was installed correctly.  "
+    "If changes were made to the file, check that the entries are valid.\n";
+
+// Tells the caller why he gets no session: `message`, or the reason itself.
+template <class Make>
+auto orTell(PelJtagMessageFunc function, const char* message, Make make) -> decltype(make()) {
+    try {
+        return make();
+    } catch (...) {
+        MessageSink{0, function}.send(
+            PEL_MSG_ERROR, message ? message : currentExceptionText("PelJtag_session_create").c_str());
+        throw;
+    }
+}
+
+DeviceDB installedDevices(const std::vector<std::string>& arguments) {
+    if (const std::string folder = Pel_Util::findKey(arguments, "datadir"); !folder.empty()) {
+        Pel_Util::setUserDataDirPath(folder);
+    }
+    DeviceDB devices;
+    devices.init();
+    return devices;
+}
+
+}  // namespace
+
+Session::Session(std::uint32_t handle, PelJtagMessageFunc function, const std::vector<std::string>& arguments)
+    : messages_(std::make_shared<MessageSink>(MessageSink{handle, function})),
+      hostMessages_(Pel_Util::findKey(arguments, "suppress_port_msgman").empty() ? messages_ : nullptr),
+      devices_(orTell(function, kNoDeviceList, [&] { return installedDevices(arguments); })),
+      plugins_(orTell(function, nullptr, [] { return SharedPlugins(); })) {}
+
+Session::~Session() = default;
+
+void Session::setTarget(std::unique_ptr<Target> target) { target_ = std::move(target); }
+
+void Session::setPluginSearchPath(const std::string& path) {
+    pluginSearchPath_ = path;
+    plugins().refreshTargetList();
+}
+
+}  // namespace PelRT

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/jtag/detail/devices/DeviceDB.h"
+#include "engine/jtag/detail/plugins/PluginManager.h"
+#include "engine/jtag/detail/session/HostMessages.h"
+#include "engine/jtag/detail/session/MessageSink.h"
+
+namespace PelRT {
+
+class Target;
+
+// What the engine holds for one caller: where his messages go, the devices he knows and his one target.
+// One thread at a time, except for messages.
+class Session {
+public:
+    // Arguments are texts "key=value"; these keys count, in any case:
+    //   suppress_port_msgman  any value: no messages of the host layer
+    //   datadir               the engine's data folder, for the whole process
+    // Throws Pel_Exception after a message, with handle 0, that says what is missing.
+    Session(std::uint32_t handle, PelJtagMessageFunc function, const std::vector<std::string>& arguments);
+    // Unlocks and closes the target.
+    ~Session();
+    Session(const Session&) = delete;
+    Session& operator=(const Session&) = delete;
+
+    std::uint32_t handle() const { return messages_->handle; }
+    void sendMessage(std::uint32_t type, const std::string& text) const {
+        messages_->send(type, text.c_str());
+    }
+
+    // Null while no target is open.
+    Target* target() const { return target_.get(); }
+    // Null closes the target.
+    void setTarget(std::unique_ptr<Target> target);
+
+    PluginManager& plugins() const { return *plugins_; }
+    // Only kept for the caller: the folder of the plug-ins does not change.
+    const std::string& pluginSearchPath() const { return pluginSearchPath_; }
+    void setPluginSearchPath(const std::string& path);
+
+    DeviceDB& devices() { return devices_; }
+
+private:
+    std::shared_ptr<const MessageSink> messages_;
+    HostMessages hostMessages_;
+    DeviceDB devices_;
+    SharedPlugins plugins_;
+    std::string pluginSearchPath_;
+    std::unique_ptr<Target> target_;
+};
+
+}  // namespace PelRT

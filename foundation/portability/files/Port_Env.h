@@ -1,0 +1,59 @@
+#pragma once
+
+#include "foundation/portability/text/Port_String.h"
+#include "platform/Export.h"
+
+// The environment of the process, and the files of the installation (Port::DorvelPath).
+//
+// File names are answered as texts that stay valid until the same thread calls the same function
+// again. Where a file is found in an earlier folder than the base installation, a message says that it
+// hides the installed one: the first time, always or never, as DORVEL_VERBOSE_OVERRIDES has it (ONE,
+// ALL, NONE).
+class DORVEL_API Port_Env {
+public:
+    // Null when the variable isn't set. Names may be scrambled (UT_STR::Encode); the form with a char*
+    // leaves the plain name in its argument. The value stays valid when the variable changes.
+    static const char* GetEnv(const char* name);
+    static const char* GetEnv(char* name);
+    // For variables that choose which files and code the system takes: null, too, in a process that has
+    // more rights than the user who started it.
+    static const char* GetTrustedEnv(const char* name);
+    // "NAME=value"; 0, or -1 when it can't be set.
+    static int PutEnv(const char* assignment);
+    static int UnsetEnv(const char* name);
+
+    // The value that DOR_TEST had at the first call, null when it wasn't set.
+    static const char* IsTestMode();
+    static int GetMachineType() { return kMachineType; }
+    static bool IsNt() { return kMachineType & 0x100; }
+    static bool IsSol() { return kMachineType & 4; }
+    static bool IsLinux() { return kMachineType & 8; }
+    // The folder of this platform below `bin` and `lib` of an installation.
+    static const char* GetPlatformPath() { return "linux64"; }
+    // The folder of the user's language: "usenglish" or "japanese", decided once.
+    static const char* GetLang();
+
+    // The first existing file of this name below a folder of the installation; empty when there is none.
+    static Port::StringBase<char> GetFileName(const char* name);
+    // The same in bin/<platform>, data and doc/<language>. When no folder has the file the answer is
+    // null (mustExist) or the name that it would have in the base installation.
+    static const char* GetExecFileName(const char* name, bool mustExist);
+    static const char* GetDataFileName(const char* name, bool mustExist);
+    static const char* GetHelpFileName(const char* name, bool mustExist);
+    static const char* GetDocFileName(const char* name, const char* extension, bool mustExist);
+    static const char* GetDocFileName(const char* name, bool mustExist) {
+        return GetDocFileName(name, ".pdf", mustExist);
+    }
+
+    // Tells the user that `localFile` hides the installed file `name`; `note`, if any, goes before it.
+    static void IssueOverrideMessage(const char* name, const char* localFile, const char* note);
+
+    // The folder for what a product keeps for this user and release, such as
+    // "$APPDATA/Dorvel/Kem/12.1". Without a product it is Kem's, without a version the installed one's.
+    // False, and `error` says why, when there is no such folder.
+    static bool GetDorvelProductPathName(Port::StringBase<char>& path, Port::StringBase<char>& error,
+                                         const char* product = nullptr, const char* version = nullptr);
+
+private:
+    static constexpr int kMachineType = 8;
+};

@@ -1,0 +1,280 @@
+#include "platform/network/Socket.h"
+
+#include <arpa/inet.h>
+#include <netdb.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <sys/uio.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <cerrno>
+#include <climits>
+#include <memory>
+#include <utility>
+
+namespace platform {
+namespace {
+
+// Waits for one event on one descriptor until a point in time that holds over any number of waits.
+class Waiter {
+public:
+    explicit Waiter(Timeout timeout)
+        : endless_(timeout < Timeout::zero()), end_(std::chrono::steady_clock::now() + timeout) {}
+
+    // 0, or the error number that ends the call.
+    int waitFor(int descriptor, short events) const {
+        if (descriptor < 0) return EBADF;
+        for (;;) {
+            pollfd entry{descriptor, events, 0};
+            const int ready = ::poll(&entry, 1, remaining());
+            if (ready > 0) return 0;
+            if (ready == 0 && expired()) return ETIMEDOUT;
+            if (ready < 0 && errno != EINTR) return errno;
+        }
+    }
+
+private:
+    bool expired() const { return !endless_ && std::chrono::steady_clock::now() >= end_; }
+    int remaining() const {
+        if (endless_) return -1;
+        const auto left = std::chrono::ceil<Timeout>(end_ - std::chrono::steady_clock::now()).count();
+        return static_cast<int>(std::clamp<std::int64_t>(left, 0, INT_MAX));
+    }
+
+    bool endless_;
+    std::chrono::steady_clock::time_point end_;
+};
+
+void setOption(int descriptor, int level, int name, int value) {
+    ::setsockopt(descriptor, level, name, &value, sizeof value);
+}
+
+int newStreamSocket() { return ::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0); }
+
+int lookUp(const std::string& host, std::uint16_t port, sockaddr_in* address) {
+    addrinfo wanted{};
+    wanted.ai_family = AF_INET;
+    wanted.ai_socktype = SOCK_STREAM;
+    addrinfo* found = nullptr;
+    const int result = ::getaddrinfo(host.c_str(), nullptr, &wanted, &found);
+    if (result != 0 || !found) return result == EAI_SYSTEM ? errno : EHOSTUNREACH;
+    const std::unique_ptr<addrinfo, decltype(&::freeaddrinfo)> owner(found, &::freeaddrinfo);
+    *address = *reinterpret_cast<const sockaddr_in*>(found->ai_addr);
+    address->sin_port = htons(port);
+    return 0;
+}
+
+int connectTo(int descriptor, const sockaddr_in& address, Timeout timeout) {
+    const Waiter waiter(timeout);
+    if (::connect(descriptor, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0) return 0;
+    if (errno != EINPROGRESS && errno != EINTR) return errno;
+    if (const int error = waiter.waitFor(descriptor, POLLOUT)) return error;
+    int error = 0;
+    socklen_t size = sizeof error;
+    return ::getsockopt(descriptor, SOL_SOCKET, SO_ERROR, &error, &size) == 0 ? error : errno;
+}
+
+}  // namespace
+
+Socket::Socket(Socket&& other) noexcept
+    : descriptor_(std::exchange(other.descriptor_, -1)), error_(other.error_) {}
+
+Socket& Socket::operator=(Socket&& other) noexcept {
+    std::swap(descriptor_, other.descriptor_);
+    std::swap(error_, other.error_);
+    return *this;
+}
+
+Socket::~Socket() { close(); }
+
+Socket Socket::connect(const std::string& host, std::uint16_t port, Timeout timeout) {
+    Socket socket;
+    sockaddr_in address{};
+    socket.error_ = lookUp(host, port, &address);
+    if (socket.error_) return socket;
+    socket.descriptor_ = newStreamSocket();
+    socket.error_ = socket.isOpen() ? connectTo(socket.descriptor_, address, timeout) : errno;
+    if (socket.error_) {
+        socket.close();
+    } else {
+        setOption(socket.descriptor_, IPPROTO_TCP, TCP_NODELAY, 1);
+    }
+    return socket;
+}
+
+void Socket::close() {
+    if (isOpen()) ::close(std::exchange(descriptor_, -1));
+}
+
+void Socket::shutdown() {
+    if (isOpen()) ::shutdown(descriptor_, SHUT_RDWR);
+}
+
+void Socket::finishSending() {
+    if (isOpen()) ::shutdown(descriptor_, SHUT_WR);
+}
+
+bool Socket::send(std::initializer_list<std::span<const std::uint8_t>> parts, Timeout timeout) {
+    constexpr std::size_t kMostParts = 8;
+    std::array<iovec, kMostParts> pieces;
+    std::size_t count = 0;
+    for (const auto part : parts) {
+        if (count == kMostParts) {
+            error_ = EINVAL;
+            return false;
+        }
+        if (!part.empty()) pieces[count++] = {const_cast<std::uint8_t*>(part.data()), part.size()};
+    }
+    msghdr message{};
+    message.msg_iov = pieces.data();
+    message.msg_iovlen = count;
+    const Waiter waiter(timeout);
+    while (message.msg_iovlen > 0) {
+        const ssize_t sent = ::sendmsg(descriptor_, &message, MSG_NOSIGNAL);
+        if (sent < 0) {
+            error_ = errno;
+            if (error_ == EAGAIN) error_ = waiter.waitFor(descriptor_, POLLOUT);
+            if (error_ != 0 && error_ != EINTR) return false;
+            continue;
+        }
+        auto gone = static_cast<std::size_t>(sent);
+        while (message.msg_iovlen > 0 && gone >= message.msg_iov->iov_len) {
+            gone -= message.msg_iov->iov_len;
+            ++message.msg_iov;
+            --message.msg_iovlen;
+        }
+        if (gone > 0) {
+            message.msg_iov->iov_base = static_cast<std::uint8_t*>(message.msg_iov->iov_base) + gone;
+            message.msg_iov->iov_len -= gone;
+        }
+    }
+    return true;
+}
+
+bool Socket::send(const void* data, std::size_t size, Timeout timeout) {
+    return send({std::span(static_cast<const std::uint8_t*>(data), size)}, timeout);
+}
+
+bool Socket::sendSome(std::span<const std::uint8_t> bytes, std::size_t* taken) {
+    const ssize_t sent = ::send(descriptor_, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+    *taken = sent > 0 ? static_cast<std::size_t>(sent) : 0;
+    error_ = sent < 0 && errno != EAGAIN && errno != EINTR ? errno : 0;
+    return error_ == 0;
+}
+
+bool Socket::receive(void* data, std::size_t size, Timeout timeout) {
+    const Waiter waiter(timeout);
+    auto* to = static_cast<std::uint8_t*>(data);
+    while (size > 0) {
+        error_ = waiter.waitFor(descriptor_, POLLIN);
+        if (error_) return false;
+        const ssize_t received = ::recv(descriptor_, to, size, 0);
+        if (received == 0) return false;
+        if (received > 0) {
+            to += received;
+            size -= static_cast<std::size_t>(received);
+        } else if (errno != EINTR && errno != EAGAIN) {
+            error_ = errno;
+            return false;
+        }
+    }
+    return true;
+}
+
+std::size_t Socket::receiveSome(void* data, std::size_t capacity, Timeout timeout) {
+    const Waiter waiter(timeout);
+    for (;;) {
+        error_ = waiter.waitFor(descriptor_, POLLIN);
+        if (error_) return 0;
+        const ssize_t received = ::recv(descriptor_, data, capacity, 0);
+        if (received >= 0) return static_cast<std::size_t>(received);
+        if (errno != EINTR && errno != EAGAIN) {
+            error_ = errno;
+            return 0;
+        }
+    }
+}
+
+Socket::Peer Socket::peer() const {
+    sockaddr_in theirs{}, ours{};
+    socklen_t size = sizeof theirs;
+    if (::getpeername(descriptor_, reinterpret_cast<sockaddr*>(&theirs), &size) != 0 ||
+        ::getsockname(descriptor_, reinterpret_cast<sockaddr*>(&ours), &size) != 0) {
+        return {};
+    }
+    char text[INET_ADDRSTRLEN] = "";
+    ::inet_ntop(AF_INET, &theirs.sin_addr, text, sizeof text);
+    // A machine that calls itself by its name comes from the address that it calls, or from a loopback one.
+    const bool isLoopback = ntohl(theirs.sin_addr.s_addr) >> 24 == IN_LOOPBACKNET;
+    return {text, ntohs(theirs.sin_port), isLoopback || theirs.sin_addr.s_addr == ours.sin_addr.s_addr};
+}
+
+void Socket::keepAlive(std::chrono::seconds idle, std::chrono::seconds interval, int probes) {
+    setOption(descriptor_, IPPROTO_TCP, TCP_KEEPIDLE, static_cast<int>(idle.count()));
+    setOption(descriptor_, IPPROTO_TCP, TCP_KEEPINTVL, static_cast<int>(interval.count()));
+    setOption(descriptor_, IPPROTO_TCP, TCP_KEEPCNT, probes);
+    setOption(descriptor_, SOL_SOCKET, SO_KEEPALIVE, 1);
+}
+
+void Socket::limitUntaken(Timeout timeout) {
+    setOption(descriptor_, IPPROTO_TCP, TCP_USER_TIMEOUT, static_cast<int>(timeout.count()));
+}
+
+ListeningSocket::ListeningSocket(ListeningSocket&& other) noexcept
+    : descriptor_(std::exchange(other.descriptor_, -1)), port_(other.port_), error_(other.error_) {}
+
+ListeningSocket& ListeningSocket::operator=(ListeningSocket&& other) noexcept {
+    std::swap(descriptor_, other.descriptor_);
+    std::swap(port_, other.port_);
+    std::swap(error_, other.error_);
+    return *this;
+}
+
+ListeningSocket::~ListeningSocket() {
+    if (isOpen()) ::close(descriptor_);
+}
+
+ListeningSocket ListeningSocket::open(std::uint16_t port, Peers peers) {
+    ListeningSocket listener;
+    listener.descriptor_ = newStreamSocket();
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(port);
+    address.sin_addr.s_addr = htonl(peers == Peers::ThisMachine ? INADDR_LOOPBACK : INADDR_ANY);
+    auto* generic = reinterpret_cast<sockaddr*>(&address);
+    socklen_t size = sizeof address;
+    if (listener.isOpen()) setOption(listener.descriptor_, SOL_SOCKET, SO_REUSEADDR, 1);
+    if (!listener.isOpen() || ::bind(listener.descriptor_, generic, size) != 0 ||
+        ::listen(listener.descriptor_, SOMAXCONN) != 0 ||
+        ::getsockname(listener.descriptor_, generic, &size) != 0) {
+        listener.error_ = errno;
+        if (listener.isOpen()) ::close(std::exchange(listener.descriptor_, -1));
+        return listener;
+    }
+    listener.port_ = ntohs(address.sin_port);
+    return listener;
+}
+
+Socket ListeningSocket::accept(Timeout timeout) {
+    const Waiter waiter(timeout);
+    Socket socket;
+    for (;;) {
+        socket.error_ = waiter.waitFor(descriptor_, POLLIN);
+        if (socket.error_) return socket;
+        socket.descriptor_ = ::accept4(descriptor_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+        if (socket.isOpen()) break;
+        // The peer may be gone again by now; the next one counts.
+        if (errno != EAGAIN && errno != EINTR && errno != ECONNABORTED) {
+            socket.error_ = errno;
+            return socket;
+        }
+    }
+    setOption(socket.descriptor_, IPPROTO_TCP, TCP_NODELAY, 1);
+    return socket;
+}
+
+}  // namespace platform

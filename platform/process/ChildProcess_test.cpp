@@ -1,0 +1,125 @@
+#include "platform/process/ChildProcess.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <csignal>
+#include <cstdlib>
+#include <fstream>
+#include <thread>
+
+namespace platform {
+namespace {
+
+using namespace std::chrono_literals;
+using Event = ChildProcess::Event;
+
+std::unique_ptr<ChildProcess> shell(const std::string& script, ChildProcess::Streams streams = {}) {
+    return ChildProcess::start({"sh", "-c", script}, streams);
+}
+
+TEST(ChildProcess, GetsExactlyItsArguments) {
+    const auto child =
+        ChildProcess::start({"printf", "%s|", "a b", "", "; exit 3", "\"$HOME\" >x"}, {.readOutput = true});
+    ASSERT_TRUE(child);
+    EXPECT_EQ(child->wait(ChildProcess::kForever), Event::Ended);
+    EXPECT_EQ(child->takeOutput(), "a b||; exit 3|\"$HOME\" >x|");
+}
+
+TEST(ChildProcess, TellsHowItEnded) {
+    const struct {
+        const char* script;
+        int exitCode, signal;
+    } cases[] = {{"exit 3", 3, 0}, {"kill -TERM $$", 0, SIGTERM}, {"kill -PIPE $$", 0, SIGPIPE}};
+    const auto before = std::signal(SIGPIPE, SIG_IGN);  // which is this program's affair
+    for (const auto& expected : cases) {
+        const auto child = shell(expected.script);
+        EXPECT_EQ(child->wait(ChildProcess::kForever), Event::Ended);
+        EXPECT_EQ(child->result().exitCode, expected.exitCode);
+        EXPECT_EQ(child->result().signal, expected.signal);
+        EXPECT_FALSE(child->end());
+    }
+    std::signal(SIGPIPE, before);
+    EXPECT_FALSE(ChildProcess::start({"/absent"}, {}));
+    EXPECT_EQ(errno, ENOENT);
+    EXPECT_FALSE(ChildProcess::start({}, {}));
+}
+
+TEST(ChildProcess, NeverWaitsForItsOutputToBeRead) {
+    const auto child = shell("head -c 20000000 /dev/zero; echo end >&2", {.readOutput = true});
+    EXPECT_EQ(child->wait(ChildProcess::kForever, 1000), Event::Output);
+    const std::size_t first = child->takeOutput().size();
+    EXPECT_GE(first, 1000U);
+    EXPECT_EQ(child->wait(ChildProcess::kForever), Event::Ended);
+    EXPECT_EQ(first + child->takeOutput().size(), 20000004U);
+}
+
+TEST(ChildProcess, ReadsWhatItIsSent) {
+    const std::string text(5000000, 'x');
+    const auto child = shell("cat", {.readOutput = true, .writeInput = true});
+    EXPECT_EQ(child->writeInput(text.data(), text.size()), text.size()) << "while it prints as much";
+    child->closeInput();
+    EXPECT_EQ(child->wait(ChildProcess::kForever), Event::Ended);
+    EXPECT_EQ(child->takeOutput(), text);
+    EXPECT_EQ(child->writeInput("x", 1), 0U);
+
+    const auto deaf = shell("exec sleep 10 <&-", {.writeInput = true});
+    EXPECT_LT(deaf->writeInput(text.data(), text.size()), text.size());
+    EXPECT_TRUE(deaf->end());
+}
+
+TEST(ChildProcess, IsWaitedForWithALimit) {
+    const auto child = shell("exec sleep 10", {.readOutput = true});
+    EXPECT_EQ(child->wait(20ms), Event::TimeOver);
+    std::thread other([&] { child->wake(); });
+    EXPECT_EQ(child->wait(ChildProcess::kForever), Event::Woken);
+    other.join();
+    EXPECT_TRUE(child->end());
+    EXPECT_EQ(child->wait(ChildProcess::kForever), Event::Ended);
+    EXPECT_EQ(child->result().signal, SIGKILL);
+}
+
+bool isRunning(const std::string& id) {
+    std::string stat;
+    std::getline(std::ifstream("/proc/" + id + "/stat"), stat);
+    return !stat.empty() && stat.find(") Z") == stat.npos;
+}
+
+void endFamily() {
+    // One has left the family's group, the other has lost its parent.
+    const auto child =
+        shell("setsid sleep 100 & echo $!; (sleep 100 & echo $!); echo; wait", {.readOutput = true});
+    std::string ids;
+    while (ids.find("\n\n") == ids.npos) {
+        child->wait(ChildProcess::kForever, 1);
+        ids += child->takeOutput();
+    }
+    const std::string first = ids.substr(0, ids.find('\n'));
+    const std::string second = ids.substr(first.size() + 1, ids.find("\n\n") - first.size() - 1);
+    EXPECT_TRUE(isRunning(first) && isRunning(second));
+    EXPECT_TRUE(child->endWithDescendants());
+    EXPECT_EQ(child->wait(ChildProcess::kForever), Event::Ended);
+    EXPECT_FALSE(child->endWithDescendants());
+    for (int i = 0; i < 100 && (isRunning(first) || isRunning(second)); ++i)
+        std::this_thread::sleep_for(10ms);
+    EXPECT_FALSE(isRunning(first) || isRunning(second));
+}
+
+TEST(ChildProcessDeathTest, EndsWithAllThatItStarted) {
+    const auto withoutTerminal = [] {
+        ::setsid();
+        endFamily();
+        std::exit(testing::Test::HasFailure());
+    };
+    EXPECT_EXIT(withoutTerminal(), testing::ExitedWithCode(0), "");
+}
+
+TEST(ChildProcess, LeavesNothingBehindWhenNobodyWaits) {
+    const int id = static_cast<int>(shell("sleep 0.02")->id());
+    for (int i = 0; i < 100 && ::kill(id, 0) == 0; ++i) std::this_thread::sleep_for(10ms);
+    EXPECT_EQ(::kill(id, 0), -1);
+}
+
+}  // namespace
+}  // namespace platform
