@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "personality/TestInstallation.h"
+#include "personality/testing/TestInstallation.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 
 #include "foundation/portability/text/UT_STR.h"
 #include "personality/PM_PIC.h"
-#include "personality/TestFamily.h"
+#include "personality/testing/TestFamily.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include <cstdio>
 #include <vector>
 
-#include "foundation/portability/TestConsole.h"
-#include "personality/TestFamily.h"
+#include "personality/testing/TestFamily.h"
+#include "tests/support/TestConsole.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <thread>
 
 #include "personality/PM_SPEC.h"
-#include "personality/TestInstallation.h"
+#include "personality/testing/TestInstallation.h"
 
 namespace {
 

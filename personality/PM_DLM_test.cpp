@@ -8,7 +8,7 @@
 
 #include "personality/PM_DEVKEY.h"
 #include "personality/PM_SPEC.h"
-#include "personality/TestInstallation.h"
+#include "personality/testing/TestInstallation.h"
 
 namespace {
 

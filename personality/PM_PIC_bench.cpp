@@ -5,7 +5,7 @@
 #include <fstream>
 
 #include "personality/PM_PIC.h"
-#include "personality/TestFamily.h"
+#include "personality/testing/TestFamily.h"
 
 namespace {
 

@@ -10,12 +10,12 @@
 #include <thread>
 #include <vector>
 
-#include "foundation/portability/TestConsole.h"
 #include "personality/PM_DEVKEY.h"
 #include "personality/PicConfig.h"
-#include "personality/TestFamily.h"
 #include "personality/detail/DeviceNames.h"
 #include "personality/detail/PartPattern.h"
+#include "personality/testing/TestFamily.h"
+#include "tests/support/TestConsole.h"
 
 namespace {
 

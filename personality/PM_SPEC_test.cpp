@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "personality/PM_DEVKEY.h"
-#include "personality/TestInstallation.h"
+#include "personality/testing/TestInstallation.h"
 
 namespace {
 

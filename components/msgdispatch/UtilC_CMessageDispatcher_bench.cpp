@@ -8,7 +8,7 @@
 
 #include "foundation/portability/messages/Port_MsgDispatcher.h"
 #include "foundation/portability/messages/Port_MsgManData.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 // Warnings through the dispatcher, one for each turn, beside a line printed to nowhere.
 namespace {

@@ -10,7 +10,7 @@
 
 #include "foundation/portability/messages/Port_MsgDispatcher.h"
 #include "foundation/portstd/Port_WideText.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace {
 

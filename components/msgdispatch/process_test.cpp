@@ -13,7 +13,7 @@
 #include "foundation/portability/messages/Port_MsgDispatcher.h"
 #include "foundation/portability/messages/Port_MsgManData.h"
 #include "foundation/portability/messages/Port_MsgManDefault.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace {
 
@@ -32,7 +32,7 @@ Outcome run(const std::string& command) {
 
 TEST(MessageProcess, BringsMessagesOfEachTypeToTheConsole) {
     const Outcome program = run(TEST_PROGRAMS "/EveryMessage");
-    const std::string source = "Pel:components/msgdispatch/test_programs/EveryMessage.cpp:";
+    const std::string source = "Pel:components/msgdispatch/testing/programs/EveryMessage.cpp:";
     EXPECT_EQ(program.output,
               "status 1\n"
               "DEBUG - debug 2\n"

@@ -4,7 +4,7 @@
 #include <fstream>
 
 #include "components/runstats/UtilC_CRunStatistics.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 // What counting adds to a program's run, beside writing a file of that size.
 namespace {

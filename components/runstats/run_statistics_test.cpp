@@ -9,8 +9,8 @@
 
 #include "components/runstats/RunStatsTable.h"
 #include "components/runstats/UtilC_CRunStatistics.h"
-#include "platform/TestFolder.h"
 #include "platform/files/FileLock.h"
+#include "tests/support/TestFolder.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include <string>
 
 #include "foundation/portability/messages/Port_MsgDispatcher.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace {
 

@@ -7,9 +7,9 @@
 #include <thread>
 
 #include "cable/support/exception/TamborException.h"
-#include "engine/bsdl/SampleBsdl.h"
-#include "foundation/portability/TestMessages.h"
-#include "platform/TestFolder.h"
+#include "tests/support/SampleBsdl.h"
+#include "tests/support/TestFolder.h"
+#include "tests/support/TestMessages.h"
 
 using DorCommNS::DataNotFoundException;
 using DorCommNS::OutOfRangeException;

@@ -4,7 +4,7 @@
 
 #include "cable/support/exception/TamborException.h"
 #include "engine/bsdl/BsdlReader.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace {
 

@@ -9,7 +9,7 @@
 
 #include "engine/api/PelFpga.h"
 #include "tests/board/configuration/SampleDesign.h"
-#include "tests/engine/BoardSession.h"
+#include "tests/support/engine/BoardSession.h"
 
 // The library against the debug cores of simulated devices: core 0 is the master of a slave bus, core 1 does
 // virtual I/O.

@@ -7,7 +7,7 @@
 #include <cstring>
 #include <functional>
 
-#include "engine/jtag/recorder/EngineTest.h"
+#include "tests/support/recorder/EngineTest.h"
 
 // What the library sends through a cable that records it.
 namespace {

@@ -6,7 +6,7 @@
 #include <thread>
 
 #include "engine/api/PelJtag.h"
-#include "engine/jtag/recorder/EngineTest.h"
+#include "tests/support/recorder/EngineTest.h"
 
 namespace {
 

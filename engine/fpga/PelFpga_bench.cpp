@@ -10,7 +10,7 @@
 #include "engine/fpga/stream/ConfigFiles.h"
 #include "tests/board/Server.h"
 #include "tests/board/configuration/SampleDesign.h"
-#include "tests/engine/BareCable.h"
+#include "tests/support/engine/BareCable.h"
 
 // How long a design of 32 MB takes into a simulated device. The yardstick: a loop that sends the same bits in
 // the same packets and does nothing else.

@@ -7,10 +7,10 @@
 
 #include "engine/fpga/Pel_IRCommand.h"
 #include "engine/fpga/detail/Pel_ConfigStatus.h"
-#include "engine/jtag/recorder/EngineTest.h"
 #include "engine/util/Pel_ByteBuffer.h"
 #include "engine/util/Pel_Exception.h"
 #include "tests/board/configuration/SampleDesign.h"
+#include "tests/support/recorder/EngineTest.h"
 
 // What the library sends through a cable that records it.
 namespace {

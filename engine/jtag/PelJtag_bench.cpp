@@ -3,8 +3,8 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/api/PelPlugin.h"
-#include "engine/jtag/recorder/RecordedTarget.h"
 #include "platform/process/DynamicLibrary.h"
+#include "tests/support/recorder/RecordedTarget.h"
 
 // What the engine adds to a shift: the same shift of 32 bits through the C interface and directly on the
 // plug-in, which does nothing.

@@ -6,7 +6,7 @@
 
 #include "engine/api/PelJtag.h"
 #include "tests/board/Server.h"
-#include "tests/engine/BareCable.h"
+#include "tests/support/engine/BareCable.h"
 
 // Shifts through the engine and the virtual cable to a simulated board. The yardsticks are bare loops that
 // send the very same packets to the same board.

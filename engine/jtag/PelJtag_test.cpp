@@ -4,13 +4,13 @@
 
 #include <functional>
 
-#include "engine/bsdl/SampleBsdl.h"
 #include "engine/jtag/PelJtagTargetLock.h"
 #include "engine/jtag/Sessions.h"
-#include "engine/jtag/recorder/EngineTest.h"
 #include "engine/util/Pel_Exception.h"
 #include "foundation/portability/Release.h"
 #include "foundation/portability/messages/Port_MsgManData.h"
+#include "tests/support/SampleBsdl.h"
+#include "tests/support/recorder/EngineTest.h"
 
 namespace {
 

@@ -6,8 +6,8 @@
 #include <sstream>
 #include <thread>
 
-#include "engine/jtag/recorder/EngineTest.h"
 #include "foundation/portability/messages/Port_MsgManData.h"
+#include "tests/support/recorder/EngineTest.h"
 
 namespace {
 

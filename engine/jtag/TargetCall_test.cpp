@@ -5,8 +5,8 @@
 #include <functional>
 #include <stdexcept>
 
-#include "engine/jtag/recorder/EngineTest.h"
 #include "engine/util/Pel_Exception.h"
+#include "tests/support/recorder/EngineTest.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include <chrono>
 
 #include "engine/api/PelKnob.h"
-#include "tests/engine/BareCable.h"
-#include "tests/engine/BoardSession.h"
+#include "tests/support/engine/BareCable.h"
+#include "tests/support/engine/BoardSession.h"
 
 // One reading and one writing of all signals of a virtual I/O core on a simulated board. The yardstick is a
 // bare socket that asks the same board for as many small shifts.

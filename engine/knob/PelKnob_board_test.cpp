@@ -9,7 +9,7 @@
 
 #include "engine/core/Pel_CoreList.h"
 #include "engine/knob/PelKnob_Core.h"
-#include "tests/engine/BoardSession.h"
+#include "tests/support/engine/BoardSession.h"
 
 // The library against the virtual I/O core of a simulated device, core 1 behind its hub: 6 asynchronous and 2
 // synchronous outputs, wired back to the first of 5 and 3 inputs.

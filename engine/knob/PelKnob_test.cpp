@@ -4,7 +4,7 @@
 
 #include <functional>
 
-#include "engine/jtag/recorder/EngineTest.h"
+#include "tests/support/recorder/EngineTest.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include <thread>
 
 #include "engine/util/Version.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace PelRT {
 namespace {

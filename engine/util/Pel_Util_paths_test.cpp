@@ -10,7 +10,7 @@
 
 #include "engine/util/Pel_Exception.h"
 #include "engine/util/Pel_Util.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace PelRT {
 namespace {

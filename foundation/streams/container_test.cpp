@@ -13,8 +13,8 @@
 
 #include "foundation/streams/chain_builders.h"
 #include "foundation/streams/key_file.h"
-#include "platform/TestDisk.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestDisk.h"
+#include "tests/support/TestFolder.h"
 
 namespace {
 
@@ -124,7 +124,8 @@ TEST_F(Container, IsReadLikeAPlainFile) {
 }
 
 TEST_F(Container, IsWhatOtherProgramsReadAndWrite) {
-    const std::string script = std::getenv("DORVEL_SOURCE") + std::string("/foundation/streams/container.py");
+    const std::string script =
+        std::getenv("DORVEL_SOURCE") + std::string("/foundation/streams/testing/container.py");
     const auto convert = [&](const char* how, const char* from, const char* to) {
         return std::system(("python3 " + script + how + folder_ / from + ' ' + folder_ / to).c_str());
     };

@@ -11,7 +11,7 @@
 
 #include "foundation/streams/ZipArchive.h"
 #include "foundation/streams/chain_builders.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace {
 

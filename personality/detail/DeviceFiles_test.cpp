@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "personality/TestFamily.h"
+#include "personality/testing/TestFamily.h"
 #include "utilities/staticreaders/Switches.h"
 
 namespace {

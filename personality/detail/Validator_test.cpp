@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "personality/PM_PIC.h"
-#include "personality/TestFamily.h"
+#include "personality/testing/TestFamily.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 #include <cerrno>
 
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace platform {
 namespace {

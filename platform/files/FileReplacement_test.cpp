@@ -5,8 +5,8 @@
 #include <cerrno>
 #include <filesystem>
 
-#include "platform/TestDisk.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestDisk.h"
+#include "tests/support/TestFolder.h"
 
 namespace platform {
 namespace {

@@ -5,7 +5,7 @@
 #include <filesystem>
 #include <thread>
 
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace platform {
 namespace {

@@ -10,8 +10,8 @@
 #include <random>
 #include <thread>
 
-#include "platform/TestFolder.h"
 #include "platform/settings/SettingsTree.h"
+#include "tests/support/TestFolder.h"
 
 namespace platform {
 namespace {

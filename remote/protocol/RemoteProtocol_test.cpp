@@ -3,7 +3,7 @@
 #include <string>
 
 #include "remote/protocol/RemoteFunction.h"
-#include "tests/remote/PacketText.h"
+#include "tests/support/remote/PacketText.h"
 
 namespace remote {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace {
 

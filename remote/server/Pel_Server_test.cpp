@@ -4,7 +4,7 @@
 
 #include <filesystem>
 
-#include "tests/remote/ServerTest.h"
+#include "tests/support/remote/ServerTest.h"
 
 namespace {
 

@@ -6,10 +6,10 @@
 #include <iterator>
 #include <thread>
 
-#include "platform/TestFolder.h"
 #include "remote/server/Pel_TclServerSocket.h"
-#include "tests/remote/PacketText.h"
-#include "tests/remote/ServerProgram.h"
+#include "tests/support/TestFolder.h"
+#include "tests/support/remote/PacketText.h"
+#include "tests/support/remote/ServerProgram.h"
 
 // The program as its clients see it, and the one who started it.
 namespace {

@@ -7,7 +7,7 @@
 #include "tests/board/Board.h"
 #include "tests/board/Server.h"
 #include "tests/board/configuration/SampleDesign.h"
-#include "tests/engine/BareCable.h"
+#include "tests/support/engine/BareCable.h"
 
 namespace board {
 namespace {

@@ -13,7 +13,7 @@
 
 #include "engine/api/PelFpga.h"
 #include "engine/api/PelKnob.h"
-#include "engine/bsdl/SampleBsdl.h"
+#include "tests/support/SampleBsdl.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/api/PelFpga.h"
-#include "tests/remote/ServerProgram.h"
+#include "tests/support/remote/ServerProgram.h"
 
 // Calls through the client library and the debug server. The yardstick is a peer that does nothing but
 // receive as many bytes and answer.

@@ -1,9 +1,9 @@
 #include <algorithm>
 
 #include "engine/bsdl/BsdlReader.h"
-#include "engine/bsdl/SampleBsdl.h"
 #include "foundation/portability/messages/Port_Exception.h"
 #include "tests/fuzz/formats.h"
+#include "tests/support/SampleBsdl.h"
 
 std::vector<std::string> bsdlSeeds() { return {kSampleBsdl}; }
 

@@ -3,8 +3,8 @@
 #include <string>
 
 #include "engine/api/PelCore.h"
-#include "engine/jtag/recorder/RecordedTarget.h"
 #include "tests/fuzz/formats.h"
+#include "tests/support/recorder/RecordedTarget.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 #include <filesystem>
 
 #include "engine/api/PelJtag.h"
-#include "engine/jtag/recorder/RecordedTarget.h"
-#include "platform/TestFolder.h"
 #include "tests/fuzz/formats.h"
+#include "tests/support/TestFolder.h"
+#include "tests/support/recorder/RecordedTarget.h"
 
 namespace {
 

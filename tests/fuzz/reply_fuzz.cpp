@@ -5,7 +5,7 @@
 #include "platform/network/Socket.h"
 #include "platform/process/DynamicLibrary.h"
 #include "tests/fuzz/formats.h"
-#include "tests/remote/PacketText.h"
+#include "tests/support/remote/PacketText.h"
 
 namespace {
 

@@ -2,12 +2,12 @@
 #include <string>
 #include <vector>
 
-#include "engine/jtag/recorder/RecordedTarget.h"
-#include "platform/TestFolder.h"
 #include "remote/protocol/RemoteFunction.h"
 #include "remote/server/Pel_Server.h"
 #include "tests/fuzz/formats.h"
-#include "tests/remote/PacketText.h"
+#include "tests/support/TestFolder.h"
+#include "tests/support/recorder/RecordedTarget.h"
+#include "tests/support/remote/PacketText.h"
 
 namespace {
 

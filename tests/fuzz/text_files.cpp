@@ -2,9 +2,9 @@
 
 #include "foundation/portability/files/Port_Version.h"
 #include "foundation/portability/files/UT_FILEENCODE.h"
-#include "platform/TestFolder.h"
 #include "platform/settings/SettingsStore.h"
 #include "tests/fuzz/formats.h"
+#include "tests/support/TestFolder.h"
 
 std::vector<std::string> encodedTextSeeds() {
     const platform::TestFolder folder;

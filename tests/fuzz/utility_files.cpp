@@ -1,9 +1,9 @@
 #include <deque>
 
 #include "foundation/portability/files/Port_File.h"
-#include "platform/TestFolder.h"
 #include "tests/fuzz/Survival.h"
 #include "tests/fuzz/formats.h"
+#include "tests/support/TestFolder.h"
 #include "utilities/files/UT_IFILE.h"
 #include "utilities/files/UT_PTRFILE.h"
 #include "utilities/text/UT_NCH_CACHE.h"

@@ -12,9 +12,9 @@
 
 #include "engine/bsdl/BsdlReader.h"
 #include "personality/PM_PIC.h"
-#include "platform/TestFolder.h"
 #include "tests/board/DeviceType.h"
 #include "tests/board/Instruction.h"
+#include "tests/support/TestFolder.h"
 
 namespace {
 

@@ -7,9 +7,9 @@
 #include <string>
 #include <vector>
 
-#include "foundation/portability/TestMessages.h"
 #include "foundation/portability/files/Port_File.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
+#include "tests/support/TestMessages.h"
 
 namespace {
 

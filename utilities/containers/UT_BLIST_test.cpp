@@ -8,7 +8,7 @@
 #include <thread>
 #include <vector>
 
-#include "foundation/portability/TestMessages.h"
+#include "tests/support/TestMessages.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "foundation/portability/TestMessages.h"
+#include "tests/support/TestMessages.h"
 
 namespace {
 

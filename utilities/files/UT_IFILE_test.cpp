@@ -5,9 +5,9 @@
 
 #include <cstdlib>
 
-#include "foundation/portability/TestMessages.h"
-#include "platform/TestFolder.h"
-#include "utilities/TestReader.h"
+#include "tests/support/TestFolder.h"
+#include "tests/support/TestMessages.h"
+#include "utilities/testing/TestReader.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "foundation/portability/files/Port_File.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 #include "utilities/files/UT_PTRFILE.h"
 
 namespace {

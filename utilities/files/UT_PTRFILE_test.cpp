@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "foundation/portability/files/Port_File.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace {
 

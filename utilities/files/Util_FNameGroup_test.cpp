@@ -4,7 +4,7 @@
 
 #include <functional>
 
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include <set>
 #include <vector>
 
-#include "foundation/portability/TestMessages.h"
+#include "tests/support/TestMessages.h"
 
 namespace {
 

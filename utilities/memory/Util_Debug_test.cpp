@@ -5,10 +5,10 @@
 #include <cstdlib>
 #include <string>
 
-#include "foundation/portability/TestMessages.h"
 #include "foundation/portability/files/Port_File.h"
 #include "foundation/portability/streams/Port_Stream.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
+#include "tests/support/TestMessages.h"
 
 namespace Util {
 namespace {

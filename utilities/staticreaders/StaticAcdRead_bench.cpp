@@ -4,7 +4,7 @@
 #include <fstream>
 #include <string>
 
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 #include "utilities/staticreaders/StaticAcdRead.h"
 
 namespace {

@@ -8,7 +8,7 @@
 #include <thread>
 #include <vector>
 
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace {
 

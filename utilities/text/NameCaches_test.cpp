@@ -6,11 +6,11 @@
 #include <thread>
 #include <vector>
 
-#include "foundation/portability/TestMessages.h"
 #include "foundation/portability/files/Port_File.h"
-#include "platform/TestFolder.h"
-#include "utilities/TestReader.h"
+#include "tests/support/TestFolder.h"
+#include "tests/support/TestMessages.h"
 #include "utilities/files/UT_PTRFILE.h"
+#include "utilities/testing/TestReader.h"
 #include "utilities/text/UT_NCH_CACHE.h"
 #include "utilities/text/Util_NameCache.h"
 

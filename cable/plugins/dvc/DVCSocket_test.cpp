@@ -9,7 +9,7 @@
 
 #include "cable/plugins/base/BitCopy.h"
 #include "tests/board/Server.h"
-#include "tests/plugins/PluginLog.h"
+#include "tests/support/PluginLog.h"
 
 namespace PelPluginInterface {
 namespace {

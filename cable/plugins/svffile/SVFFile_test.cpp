@@ -5,7 +5,7 @@
 
 #include <filesystem>
 
-#include "tests/plugins/PluginLog.h"
+#include "tests/support/PluginLog.h"
 
 namespace PelPluginInterface {
 namespace {

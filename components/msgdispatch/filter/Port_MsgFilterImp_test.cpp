@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "foundation/portability/text/UT_STR.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace {
 

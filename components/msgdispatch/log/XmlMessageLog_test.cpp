@@ -7,7 +7,7 @@
 
 #include "components/msgdispatch/filter/Port_DeltaMsg.h"
 #include "components/msgdispatch/log/MessageElement.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace {
 

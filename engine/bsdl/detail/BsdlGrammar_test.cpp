@@ -4,9 +4,9 @@
 
 #include <algorithm>
 
-#include "engine/bsdl/SampleBsdl.h"
 #include "engine/bsdl/detail/AttributeValue.h"
 #include "foundation/portstd/Letters.h"
+#include "tests/support/SampleBsdl.h"
 
 namespace {
 

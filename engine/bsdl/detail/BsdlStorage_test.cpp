@@ -6,10 +6,10 @@
 #include <algorithm>
 
 #include "cable/support/exception/TamborException.h"
-#include "engine/bsdl/SampleBsdl.h"
 #include "engine/bsdl/detail/BsdlGrammar.h"
-#include "foundation/portability/TestMessages.h"
 #include "foundation/portstd/Letters.h"
+#include "tests/support/SampleBsdl.h"
+#include "tests/support/TestMessages.h"
 
 namespace {
 

@@ -9,11 +9,11 @@
 #include <fstream>
 #include <iterator>
 
-#include "foundation/portability/TestConsole.h"
 #include "foundation/portability/commandline/UT_CMDCHK.h"
 #include "foundation/portability/commandline/UT_CMDFILE.h"
 #include "foundation/portstd/Port_WideText.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestConsole.h"
+#include "tests/support/TestFolder.h"
 
 namespace {
 

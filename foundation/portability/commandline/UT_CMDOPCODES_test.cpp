@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "foundation/portability/TestConsole.h"
+#include "tests/support/TestConsole.h"
 
 namespace {
 

@@ -5,10 +5,10 @@
 #include <fstream>
 #include <thread>
 
-#include "foundation/portability/TestConsole.h"
 #include "foundation/portability/components/CitP_InstanceTable.h"
 #include "foundation/portability/components/CommonI_TRefCountHelper.h"
-#include "foundation/portability/test_components/IGreeter.h"
+#include "foundation/portability/testing/components/IGreeter.h"
+#include "tests/support/TestConsole.h"
 
 namespace CitP {
 namespace {

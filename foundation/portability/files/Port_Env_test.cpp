@@ -6,10 +6,10 @@
 #include <cstdlib>
 #include <thread>
 
-#include "foundation/portability/TestConsole.h"
 #include "foundation/portability/detail/OverrideMessages.h"
 #include "foundation/portability/text/UT_STR.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestConsole.h"
+#include "tests/support/TestFolder.h"
 
 namespace {
 

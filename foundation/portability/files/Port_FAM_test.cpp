@@ -10,7 +10,7 @@
 #include <mutex>
 
 #include "foundation/portability/messages/Port_Exception.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace Port {
 namespace {

@@ -4,7 +4,7 @@
 
 #include <filesystem>
 
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace Port {
 namespace {

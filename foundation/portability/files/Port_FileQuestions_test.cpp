@@ -6,7 +6,7 @@
 #include <filesystem>
 
 #include "foundation/portability/files/Port_File.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace Port {
 namespace {

@@ -8,8 +8,8 @@
 #include <filesystem>
 #include <memory>
 
-#include "platform/TestDisk.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestDisk.h"
+#include "tests/support/TestFolder.h"
 
 namespace Port {
 namespace {

@@ -5,7 +5,7 @@
 #include <cstdlib>
 #include <string>
 
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace Port {
 namespace {

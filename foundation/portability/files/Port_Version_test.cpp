@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "foundation/portability/Release.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace Port {
 namespace {

@@ -6,8 +6,8 @@
 #include <cstdint>
 #include <cstring>
 
-#include "foundation/portability/TestConsole.h"
 #include "platform/process/ProcessMemory.h"
+#include "tests/support/TestConsole.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include <filesystem>
 #include <thread>
 
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace {
 

@@ -8,9 +8,9 @@
 #include <random>
 #include <string>
 
-#include "foundation/portability/TestConsole.h"
 #include "foundation/portability/files/Port_File.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestConsole.h"
+#include "tests/support/TestFolder.h"
 
 namespace {
 

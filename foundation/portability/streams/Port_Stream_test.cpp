@@ -8,7 +8,7 @@
 #include <string>
 
 #include "foundation/portability/text/Port_String.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace {
 

@@ -7,9 +7,9 @@
 
 #include <string>
 
-#include "foundation/portability/TestConsole.h"
 #include "foundation/portability/streams/Port_FileDesc.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestConsole.h"
+#include "tests/support/TestFolder.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 
 #include "foundation/portstd/Port_Printf.h"
 #include "foundation/portstd/Port_Scanf.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace Port {
 namespace {

@@ -1,8 +1,8 @@
 #include <cerrno>
 
-#include "platform/TestFolder.h"
 #include "remote/client/jtag/detail/ServerAddress.h"
-#include "tests/remote/ClientTest.h"
+#include "tests/support/TestFolder.h"
+#include "tests/support/remote/ClientTest.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "engine/api/PelJtag.h"
 
-#include "tests/remote/ClientTest.h"
+#include "tests/support/remote/ClientTest.h"
 
 // The functions of the client library that do nothing but ask the server.
 namespace {

@@ -5,7 +5,7 @@
 
 #include "remote/client/jtag/PelContainerStream.h"
 #include "remote/client/jtag/detail/Connection.h"
-#include "tests/remote/ClientTest.h"
+#include "tests/support/remote/ClientTest.h"
 
 using namespace remote;
 

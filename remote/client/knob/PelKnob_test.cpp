@@ -1,6 +1,6 @@
 #include "engine/api/PelKnob.h"
 
-#include "tests/remote/ClientTest.h"
+#include "tests/support/remote/ClientTest.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
 
 namespace PelRT {
 namespace {

@@ -5,7 +5,7 @@
 
 #include "foundation/portability/Port_StartUp.h"
 #include "foundation/portability/components/CitP_TFactory.h"
-#include "foundation/portability/test_components/IGreeter.h"
+#include "foundation/portability/testing/components/IGreeter.h"
 
 namespace {
 

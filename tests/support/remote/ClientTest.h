@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "engine/api/PelJtag.h"
-#include "tests/remote/FakeServer.h"
+#include "tests/support/remote/FakeServer.h"
 
 // Where calls put their outputs.
 struct Outputs {

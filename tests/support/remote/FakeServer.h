@@ -15,7 +15,7 @@
 
 #include "platform/network/Socket.h"
 #include "remote/protocol/PacketWriter.h"
-#include "tests/remote/PacketText.h"
+#include "tests/support/remote/PacketText.h"
 
 // What a reply brings: numbers, the bytes of texts and buffers, words, and a string container as Bytes.
 using Value = std::variant<std::uint32_t, std::string, Words, Bytes>;

@@ -5,7 +5,7 @@
 #include <type_traits>
 
 #include "engine/api/PelPlugin.h"
-#include "engine/jtag/recorder/RecordedTarget.h"
+#include "tests/support/recorder/RecordedTarget.h"
 
 namespace {
 

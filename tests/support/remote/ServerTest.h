@@ -6,9 +6,9 @@
 #include <string>
 #include <vector>
 
-#include "engine/jtag/recorder/EngineTest.h"
 #include "remote/server/Pel_Server.h"
-#include "tests/remote/PacketText.h"
+#include "tests/support/recorder/EngineTest.h"
+#include "tests/support/remote/PacketText.h"
 
 // Base for tests that talk to the debug server as a client does, but without a network, while the recording
 // plug-in plays the cable.

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "personality/TestInstallation.h"
+#include "personality/testing/TestInstallation.h"
 #include "utilities/files/UT_IFILE.h"
 
 // For unit tests: a family of devices in the test installation.

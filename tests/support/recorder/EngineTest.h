@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "engine/api/PelJtag.h"
-#include "engine/jtag/recorder/RecordedTarget.h"
-#include "platform/TestFolder.h"
+#include "tests/support/TestFolder.h"
+#include "tests/support/recorder/RecordedTarget.h"
 
 struct SessionMessage {
     std::uint32_t handle;
