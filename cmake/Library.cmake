@@ -8,6 +8,7 @@ enable_testing()
 set(DORVEL_INSTALL ${CMAKE_BINARY_DIR}/install)
 set(DORVEL_PROGRAMS ${DORVEL_INSTALL}/bin/linux64)
 set(DORVEL_LIBRARIES ${DORVEL_INSTALL}/lib/linux64)
+set(DORVEL_TOOLS ${CMAKE_BINARY_DIR}/tools)  # programs that ./run finds, but which are no part of the product
 set(DORVEL_TEST_ENVIRONMENT
   DORVEL=${DORVEL_INSTALL}
   DORVEL_SOURCE=${CMAKE_SOURCE_DIR}
@@ -19,13 +20,13 @@ set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
 # All that people run, without tests and benchmarks.
 add_custom_target(installation)
 
-# Adds the room as soon as it has a CMakeLists.txt.
-function(dorvel_enter room)
-  file(GLOB declared CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${room}/CMakeLists.txt)
-  if(declared)
-    add_subdirectory(${CMAKE_SOURCE_DIR}/${room} ${CMAKE_BINARY_DIR}/${room})
-  endif()
-endfunction()
+# Most of a test's compile time goes into these headers, so they are compiled once for all tests.
+set(DORVEL_TEST_HEADERS <gmock/gmock.h> <gtest/gtest.h> <algorithm> <array> <chrono> <filesystem> <fstream> <functional>
+  <map> <memory> <optional> <set> <span> <sstream> <string> <thread> <vector>)
+file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/TestHeaders.cpp CONTENT "int main() {}\n")
+add_executable(TestHeaders EXCLUDE_FROM_ALL ${CMAKE_BINARY_DIR}/TestHeaders.cpp)
+target_link_libraries(TestHeaders PRIVATE GTest::gmock Threads::Threads)
+target_precompile_headers(TestHeaders PRIVATE ${DORVEL_TEST_HEADERS})
 
 # dorvel_library(NAME [STATIC | HEADERS | PLUGIN <company>/<folder>]
 #   [USES library…]      libraries of this system whose headers the folder may include
@@ -33,10 +34,14 @@ endfunction()
 #   [SOURCES file…]      only these, where a folder holds more than one library
 #   [TESTS_SEE_INSIDE]   tests are linked with the objects, so they reach what isn't exported;
 #                        not for libraries that other libraries of the same test load too
-#   [TESTS_USE library…] further libraries for the tests and benchmarks)
+#   [TESTS_USE library…] further libraries for the tests and benchmarks
+#   [AUTOMOC]            sources and tests hold Qt classes
+#   [PRECOMPILE <header>…] heavy outside headers that most sources and tests include)
 # Others can link with what is marked with DORVEL_API (platform/Export.h) only, and so can tests.
 function(dorvel_library name)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "STATIC;HEADERS;TESTS_SEE_INSIDE" "PLUGIN" "USES;LINKS;SOURCES;TESTS_USE")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "STATIC;HEADERS;TESTS_SEE_INSIDE;AUTOMOC" "PLUGIN"
+    "USES;LINKS;SOURCES;TESTS_USE;PRECOMPILE")
+  set(CMAKE_AUTOMOC ${arg_AUTOMOC})
   dorvel_sources(sources "${arg_SOURCES}")
   if(arg_HEADERS)
     add_library(${name} INTERFACE)
@@ -46,6 +51,9 @@ function(dorvel_library name)
     add_library(${name}_objects OBJECT ${sources})
     target_include_directories(${name}_objects PUBLIC ${CMAKE_SOURCE_DIR})
     target_link_libraries(${name}_objects PUBLIC ${arg_USES} ${arg_LINKS})
+    if(arg_PRECOMPILE)
+      target_precompile_headers(${name}_objects PRIVATE ${arg_PRECOMPILE})
+    endif()
     if(arg_STATIC)
       add_library(${name} STATIC)
     elseif(arg_PLUGIN)
@@ -68,13 +76,15 @@ function(dorvel_library name)
   else()
     set(tested ${name}_objects)
   endif()
-  dorvel_tests(${name} "${tested};${arg_TESTS_USE}")
+  dorvel_tests(${name} "${tested};${arg_TESTS_USE}" ${arg_PRECOMPILE})
 endfunction()
 
-# dorvel_program(NAME [USES …] [LINKS …] [SOURCES …] [TESTS_USE …] [NOT_INSTALLED])
-# A source called main.cpp is left out of the program's tests.
+# dorvel_program(NAME [USES …] [LINKS …] [SOURCES …] [TESTS_USE …] [AUTOMOC] [TOOL | NOT_INSTALLED])
+# A source called main.cpp is left out of the program's tests. A TOOL, such as an example, isn't installed, but ./run
+# builds and finds it.
 function(dorvel_program name)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "NOT_INSTALLED" "" "USES;LINKS;SOURCES;TESTS_USE")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "TOOL;NOT_INSTALLED;AUTOMOC" "" "USES;LINKS;SOURCES;TESTS_USE")
+  set(CMAKE_AUTOMOC ${arg_AUTOMOC})
   dorvel_sources(sources "${arg_SOURCES}")
   set(main ${sources})
   list(FILTER main INCLUDE REGEX "(^|/)main\\.cpp$")
@@ -92,7 +102,10 @@ function(dorvel_program name)
   target_link_libraries(${name}_objects ${scope} ${arg_USES} ${arg_LINKS})
   add_executable(${name} ${main})
   target_link_libraries(${name} PRIVATE ${name}_objects)
-  if(NOT arg_NOT_INSTALLED)
+  if(arg_TOOL)
+    set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${DORVEL_TOOLS})
+    add_dependencies(installation ${name})
+  elseif(NOT arg_NOT_INSTALLED)
     set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${DORVEL_PROGRAMS})
     add_dependencies(installation ${name})
   endif()
@@ -117,7 +130,8 @@ function(dorvel_sources result given)
   set(${result} ${sources} PARENT_SCOPE)
 endfunction()
 
-# Unit tests and benchmarks of the folder; they may use everything that the library uses.
+# Unit tests and benchmarks of the folder; they may use everything that the library uses. Further arguments are
+# headers to precompile beside those of all tests.
 function(dorvel_tests name libraries)
   dorvel_files_here(tests "_test\\.cpp$")
   dorvel_files_here(benches "_bench\\.cpp$")
@@ -129,6 +143,11 @@ function(dorvel_tests name libraries)
   if(tests)
     add_executable(${name}_tests ${tests})
     target_link_libraries(${name}_tests PRIVATE ${libraries} GTest::gmock GTest::gtest_main Threads::Threads)
+    if(ARGN OR CMAKE_AUTOMOC)  # Qt asks for other compiler options than the shared header was made with
+      target_precompile_headers(${name}_tests PRIVATE ${DORVEL_TEST_HEADERS} ${ARGN})
+    else()
+      target_precompile_headers(${name}_tests REUSE_FROM TestHeaders)
+    endif()
     dorvel_discover_tests(${name}_tests)
   endif()
   file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})

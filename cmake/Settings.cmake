@@ -21,21 +21,27 @@ add_compile_options(-Wall -Wextra
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
   add_compile_options(-Werror)
 endif()
-set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O2 -g1")
-set(CMAKE_C_FLAGS_RELWITHDEBINFO "-O2 -g1")
+# One level for all files of a build: g++ 12 crashes on a precompiled header that was made with another.
+set(optimisation -O2)
 
 set(DORVEL_SANITIZE "" CACHE STRING "Value of -fsanitize= for every target, empty for none")
 if(DORVEL_SANITIZE)
-  add_compile_options(-fsanitize=${DORVEL_SANITIZE} -fno-omit-frame-pointer -O1)
+  add_compile_options(-fsanitize=${DORVEL_SANITIZE} -fno-omit-frame-pointer)
+  set(optimisation -O1)
   add_link_options(-fsanitize=${DORVEL_SANITIZE})
   if(DORVEL_SANITIZE MATCHES undefined)
     add_compile_options(-fno-sanitize-recover=undefined)
   endif()
 endif()
+set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "${optimisation} -g1")
+set(CMAKE_C_FLAGS_RELWITHDEBINFO "${optimisation} -g1")
 
 find_program(DORVEL_CCACHE ccache)
 if(DORVEL_CCACHE)
-  set(launcher ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${DORVEL_CCACHE})
+  # The sloppiness and the option let ccache keep what is compiled with a precompiled header.
+  set(launcher env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+    CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${DORVEL_CCACHE})
+  add_compile_options($<$<COMPILE_LANG_AND_ID:CXX,GNU>:-fpch-preprocess>)
   set(CMAKE_C_COMPILER_LAUNCHER ${launcher})
   set(CMAKE_CXX_COMPILER_LAUNCHER ${launcher})
 endif()

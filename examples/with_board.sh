@@ -2,6 +2,7 @@
 #   start_board [option…]   sets board (name:port) and design (a file that configures its first device)
 #   start_server            sets server_port
 programs=$DORVEL/bin/linux64
+tools=$DORVEL/../tools
 folder=$(mktemp -d)
 started=()
 trap '[ ${#started[@]} -eq 0 ] || kill "${started[@]}" 2>/dev/null; rm -rf "$folder"' EXIT

@@ -1,5 +1,5 @@
 // Feeds damaged inputs to the readers of outside formats. Best with sanitizers:
-//   build/sanitize/install/bin/linux64/fuzz container --seconds 600
+//   build/sanitize/tools/fuzz container --seconds 600
 #include <unistd.h>
 
 #include <cstdint>
