@@ -27,6 +27,8 @@ file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/TestHeaders.cpp CONTENT "int main() {}
 add_executable(TestHeaders EXCLUDE_FROM_ALL ${CMAKE_BINARY_DIR}/TestHeaders.cpp)
 target_link_libraries(TestHeaders PRIVATE GTest::gmock Threads::Threads)
 target_precompile_headers(TestHeaders PRIVATE ${DORVEL_TEST_HEADERS})
+# Out of a precompiled header, g++ 12 takes the joining of two std::string for an overflow.
+set(DORVEL_PRECOMPILED_OPTIONS -Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread)
 
 # dorvel_library(NAME [STATIC | HEADERS | PLUGIN <company>/<folder>]
 #   [USES library…]      libraries of this system whose headers the folder may include
@@ -53,6 +55,7 @@ function(dorvel_library name)
     target_link_libraries(${name}_objects PUBLIC ${arg_USES} ${arg_LINKS})
     if(arg_PRECOMPILE)
       target_precompile_headers(${name}_objects PRIVATE ${arg_PRECOMPILE})
+      target_compile_options(${name}_objects PRIVATE ${DORVEL_PRECOMPILED_OPTIONS})
     endif()
     if(arg_STATIC)
       add_library(${name} STATIC)
@@ -148,6 +151,7 @@ function(dorvel_tests name libraries)
     else()
       target_precompile_headers(${name}_tests REUSE_FROM TestHeaders)
     endif()
+    target_compile_options(${name}_tests PRIVATE ${DORVEL_PRECOMPILED_OPTIONS})
     dorvel_discover_tests(${name}_tests)
   endif()
   file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})

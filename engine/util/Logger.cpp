@@ -7,6 +7,7 @@
 
 #include "engine/util/Pel_Util.h"
 #include "engine/util/Version.h"
+#include "platform/bytes/HexDigits.h"
 
 namespace PelRT {
 namespace {
@@ -30,7 +31,7 @@ const char* environment(const char* name) {
 std::int32_t decimal(const char* text) { return static_cast<std::int32_t>(std::strtoll(text, nullptr, 10)); }
 
 void appendHex(std::string& text, std::uint64_t value, std::size_t digits) {
-    while (digits-- > 0) text += "0123456789abcdef"[value >> (4 * digits) & 0xF];
+    while (digits-- > 0) text += platform::kLowerHexDigits[value >> (4 * digits) & 0xF];
 }
 
 void appendBits(std::string& text, unsigned char byte, std::uint64_t bitsLeft) {

@@ -8,12 +8,13 @@
 #include <utility>
 
 #include "engine/util/detail/HexDigit.h"
+#include "platform/bytes/BitOrder.h"
+#include "platform/bytes/HexDigits.h"
 
 namespace PelRT {
 namespace {
 
 constexpr std::size_t kReversedTextPad = 10;
-constexpr char kHexDigits[] = "0123456789ABCDEF";
 
 std::uint64_t load(const unsigned char* from) {
     std::uint64_t word;
@@ -21,22 +22,6 @@ std::uint64_t load(const unsigned char* from) {
     return word;
 }
 void store(unsigned char* to, std::uint64_t word) { std::memcpy(to, &word, sizeof word); }
-
-// Reverses the bits of each of the eight bytes of `word`.
-constexpr std::uint64_t reverseBitsOfBytes(std::uint64_t word) {
-    word = (word >> 1 & 0x5555555555555555) | (word & 0x5555555555555555) << 1;
-    word = (word >> 2 & 0x3333333333333333) | (word & 0x3333333333333333) << 2;
-    return (word >> 4 & 0x0F0F0F0F0F0F0F0F) | (word & 0x0F0F0F0F0F0F0F0F) << 4;
-}
-
-// In their place or elsewhere.
-void reverseBits(const unsigned char* from, unsigned char* to, std::size_t size) {
-    std::size_t i = 0;
-    for (; i + sizeof(std::uint64_t) <= size; i += sizeof(std::uint64_t)) {
-        store(to + i, reverseBitsOfBytes(load(from + i)));
-    }
-    for (; i < size; ++i) to[i] = static_cast<unsigned char>(reverseBitsOfBytes(from[i]));
-}
 
 std::unique_ptr<unsigned char[]> allocate(std::size_t size, std::size_t padLow, std::size_t padHigh) {
     std::size_t total = 0;
@@ -65,7 +50,7 @@ Pel_ByteBuffer Pel_ByteBuffer::withBitOrderSwapped(std::span<const std::uint8_t>
     copy.size_ = source.size();
     copy.padLow_ = padLow;
     copy.padHigh_ = padHigh;
-    reverseBits(source.data(), copy.live(), source.size());
+    platform::reverseBitsOfBytes(source.data(), copy.live(), source.size());
     return copy;
 }
 
@@ -171,7 +156,7 @@ void Pel_ByteBuffer::grow(std::size_t low, std::size_t high) {
 
 void Pel_ByteBuffer::swapBitOrderWithinEachByte() {
     unsigned char* const bytes = uPtr();
-    reverseBits(bytes, bytes, size_);
+    platform::reverseBitsOfBytes(bytes, bytes, size_);
 }
 
 void Pel_ByteBuffer::swapByteOrder(std::size_t position, std::size_t count) {
@@ -237,8 +222,8 @@ std::uint64_t Pel_ByteBuffer::getBitsLL(std::size_t position, std::size_t count)
 void Pel_ByteBuffer::bin2HexString(std::size_t first, char* out) {
     const unsigned char* const bytes = uPtr();
     for (std::size_t i = size_; i > first; --i) {
-        *out++ = kHexDigits[bytes[i - 1] >> 4];
-        *out++ = kHexDigits[bytes[i - 1] & 0xF];
+        *out++ = platform::kUpperHexDigits[bytes[i - 1] >> 4];
+        *out++ = platform::kUpperHexDigits[bytes[i - 1] & 0xF];
     }
     *out = '\0';
 }
@@ -264,7 +249,7 @@ void Pel_ByteBuffer::setHexStringBitCount(std::size_t bitCount) {
     dropLow(size_ - digits - 1);
     if (const unsigned rest = bitCount % 4; rest != 0) {
         char& top = (*this)[0];
-        top = kHexDigits[hexDigitValue(top) & ((1u << rest) - 1)];
+        top = platform::kUpperHexDigits[hexDigitValue(top) & ((1u << rest) - 1)];
     }
 }
 
@@ -297,7 +282,7 @@ Pel_ByteBuffer Pel_ByteBuffer::hex2BinReverse(const char* text) {
     for (std::size_t i = 0; i < digits.size(); i += 2) {
         const unsigned first = hexDigitValue(digits[i]);
         const unsigned second = i + 1 < digits.size() ? hexDigitValue(digits[i + 1]) : 0;
-        *out++ = static_cast<unsigned char>(reverseBitsOfBytes((16 * first + second) & 0xFF));
+        *out++ = platform::reversedByte(static_cast<std::uint8_t>(16 * first + second));
     }
     return bits;
 }

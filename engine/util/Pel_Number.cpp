@@ -6,6 +6,7 @@
 
 #include "engine/util/detail/HexDigit.h"
 #include "foundation/portability/text/UT_STR.h"
+#include "platform/bytes/HexDigits.h"
 
 namespace PelRT {
 namespace {
@@ -106,7 +107,7 @@ std::string Pel_Number::toString(char letter) const {
     const bool negative = format->isSigned && isNegative();
     if (negative) rest.negate();
 
-    const char* const digits = letter == 'x' ? "0123456789abcdef" : "0123456789ABCDEF";
+    const std::string_view digits = letter == 'x' ? platform::kLowerHexDigits : platform::kUpperHexDigits;
     std::string text;
     do {
         const std::uint32_t digit = rest.divideBy(format->base);

@@ -1,19 +1,12 @@
 #pragma once
 
-// What the system takes for letters and digits: those of ASCII, whatever the locale.
+#include "platform/bytes/Letters.h"
+
+// Letters and digits under the names that the text libraries and their users say.
 namespace Port {
 
-template <class Char>
-constexpr Char upper(Char c) {
-    return c >= 'a' && c <= 'z' ? static_cast<Char>(c - ('a' - 'A')) : c;
-}
-template <class Char>
-constexpr Char lower(Char c) {
-    return c >= 'A' && c <= 'Z' ? static_cast<Char>(c + ('a' - 'A')) : c;
-}
-template <class Char>
-constexpr bool isDigit(Char c) {
-    return c >= '0' && c <= '9';
-}
+using platform::isDigit;
+using platform::lower;
+using platform::upper;
 
 }  // namespace Port

@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <cstdint>
 #include <utility>
 
 namespace platform {
@@ -16,9 +17,8 @@ public:
         std::swap(number_, other.number_);
         return *this;
     }
-    ~Descriptor() {
-        if (number_ >= 0) ::close(number_);
-    }
+    // Leaves errno alone, unless closing fails.
+    ~Descriptor();
 
     int number() const { return number_; }
     explicit operator bool() const { return number_ >= 0; }
@@ -26,6 +26,12 @@ public:
 private:
     int number_;
 };
+
+// As many bytes as are there, 0 at the end, -1 on an error. Signals don't interrupt it.
+std::int64_t readSome(int descriptor, void* data, std::size_t size);
+
+// Goes on after signals and short writes. The bytes written; where they aren't all, errno says why.
+std::size_t writeAll(int descriptor, const void* data, std::size_t size);
 
 // A process that has closed its standard streams gets their numbers 0 to 2 for its next files, and to
 // everybody else those numbers go on meaning the standard streams. This moves a new file above them.

@@ -4,13 +4,12 @@
 #include <unistd.h>
 
 #include <cerrno>
-#include <utility>
 
 namespace platform {
 
 FileLock::FileLock(const std::string& path, Wait wait)
-    : descriptor_(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
-    if (descriptor_ < 0) return;
+    : file_(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
+    if (!file_) return;
     // Locks of the open file, not of the process: those are lost as soon as another part of the
     // process closes the same file.
     struct flock whole {};
@@ -19,17 +18,9 @@ FileLock::FileLock(const std::string& path, Wait wait)
     const int command = wait == Wait::No ? F_OFD_SETLK : F_OFD_SETLKW;
     int answer;
     do {
-        answer = fcntl(descriptor_, command, &whole);
+        answer = fcntl(file_.number(), command, &whole);
     } while (answer != 0 && errno == EINTR);
-    if (answer != 0) {
-        const int error = errno;
-        close(std::exchange(descriptor_, -1));
-        errno = error;
-    }
-}
-
-FileLock::~FileLock() {
-    if (descriptor_ >= 0) close(descriptor_);
+    if (answer != 0) file_ = Descriptor();
 }
 
 }  // namespace platform

@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "platform/files/Descriptor.h"
+
 namespace platform {
 
 // A lock between processes, and between the threads of one, that everybody takes by the name of the
@@ -13,14 +15,13 @@ public:
     // Creates the file when it is missing; nobody deletes it. Without the lock isHeld() is false and
     // errno says why (EAGAIN: somebody else has it).
     explicit FileLock(const std::string& path, Wait wait = Wait::UntilFree);
-    ~FileLock();
     FileLock(const FileLock&) = delete;
     FileLock& operator=(const FileLock&) = delete;
 
-    bool isHeld() const { return descriptor_ >= 0; }
+    bool isHeld() const { return static_cast<bool>(file_); }
 
 private:
-    int descriptor_ = -1;
+    Descriptor file_;
 };
 
 }  // namespace platform

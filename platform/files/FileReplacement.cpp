@@ -69,16 +69,9 @@ FileReplacement::~FileReplacement() {
 }
 
 bool FileReplacement::write(const void* bytes, std::size_t count) {
-    auto next = static_cast<const char*>(bytes);
-    while (count > 0) {
-        const ssize_t taken = ::write(file_.number(), next, count);
-        if (taken < 0 && errno == EINTR) continue;
-        if (taken < 0) return false;
-        written_ = true;
-        next += taken;
-        count -= static_cast<std::size_t>(taken);
-    }
-    return true;
+    const std::size_t taken = writeAll(file_.number(), bytes, count);
+    written_ |= taken > 0;
+    return taken == count;
 }
 
 bool FileReplacement::writeRestOf(int source) {

@@ -26,26 +26,21 @@ void add(std::vector<FolderWatch::Change>& changes, const inotify_event& event, 
 
 FolderWatch::FolderWatch() : wakeUp_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {}
 
-FolderWatch::~FolderWatch() {
-    if (events_ >= 0) close(events_);
-    if (wakeUp_ >= 0) close(wakeUp_);
-}
-
 int FolderWatch::add(const std::string& folder) {
-    if (events_ < 0) events_ = inotify_init1(IN_CLOEXEC | IN_NONBLOCK);
-    return events_ < 0 ? -1 : inotify_add_watch(events_, folder.c_str(), kChanges);
+    if (!events_) events_ = Descriptor(inotify_init1(IN_CLOEXEC | IN_NONBLOCK));
+    return !events_ ? -1 : inotify_add_watch(events_.number(), folder.c_str(), kChanges);
 }
 
 std::vector<FolderWatch::Change> FolderWatch::wait() {
     std::vector<Change> changes;
     alignas(inotify_event) char buffer[1 << 14];
     while (changes.empty()) {
-        pollfd sources[] = {{wakeUp_, POLLIN, 0}, {events_, POLLIN, 0}};
+        pollfd sources[] = {{wakeUp_.number(), POLLIN, 0}, {events_.number(), POLLIN, 0}};
         poll(sources, 2, -1);
         std::uint64_t wakes;
-        if (read(wakeUp_, &wakes, sizeof wakes) > 0) return {};
+        if (read(wakeUp_.number(), &wakes, sizeof wakes) > 0) return {};
 
-        const ssize_t size = read(events_, buffer, sizeof buffer);
+        const ssize_t size = read(events_.number(), buffer, sizeof buffer);
         for (ssize_t at = 0; at < size;) {
             inotify_event event;
             std::memcpy(&event, buffer + at, sizeof event);
@@ -58,7 +53,7 @@ std::vector<FolderWatch::Change> FolderWatch::wait() {
 
 void FolderWatch::wake() {
     const std::uint64_t one = 1;
-    [[maybe_unused]] const ssize_t written = write(wakeUp_, &one, sizeof one);
+    [[maybe_unused]] const ssize_t written = write(wakeUp_.number(), &one, sizeof one);
 }
 
 }  // namespace platform

@@ -3,6 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "platform/files/Descriptor.h"
+
 namespace platform {
 
 // Tells which files of watched folders may have changed: written, created, renamed, removed or given
@@ -15,7 +17,6 @@ public:
     };
 
     FolderWatch();
-    ~FolderWatch();
     FolderWatch(const FolderWatch&) = delete;
     FolderWatch& operator=(const FolderWatch&) = delete;
 
@@ -29,8 +30,8 @@ public:
     void wake();
 
 private:
-    int events_ = -1;
-    int wakeUp_;
+    Descriptor events_;
+    Descriptor wakeUp_;
 };
 
 }  // namespace platform

@@ -215,12 +215,8 @@ std::size_t ChildProcess::writeInput(const void* data, std::size_t size) {
     const PipeSignalBlock block;
     std::size_t written = 0;
     while (written < size && input_) {
-        const auto count = ::write(input_.number(), static_cast<const char*>(data) + written, size - written);
-        if (count >= 0) {
-            written += static_cast<std::size_t>(count);
-            continue;
-        }
-        if (errno != EAGAIN) break;
+        written += writeAll(input_.number(), static_cast<const char*>(data) + written, size - written);
+        if (written == size || errno != EAGAIN) break;
         // The child may be waiting for its output to be read.
         pollfd events[] = {{input_.number(), POLLOUT, 0},
                            {process_.number(), POLLIN, 0},

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <charconv>
 
+#include "platform/bytes/Letters.h"
+
 namespace platform {
 namespace {
 
 constexpr std::string_view kSeparators = "/\\";
-
-char lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c; }
 
 // Takes the first level off the path; empty when none is left.
 std::string_view takeLevel(std::string_view& path) {
@@ -88,7 +88,7 @@ void append(std::string& text, const std::string& path, const SettingsKey& key) 
 }  // namespace
 
 bool CaseBlindLess::operator()(std::string_view a, std::string_view b) const {
-    return std::ranges::lexicographical_compare(a, b, {}, lower, lower);
+    return std::ranges::lexicographical_compare(a, b, {}, lower<char>, lower<char>);
 }
 
 SettingsKey* SettingsKey::find(std::string_view path) {

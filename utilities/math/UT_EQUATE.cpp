@@ -5,12 +5,13 @@
 
 #include "foundation/portability/messages/Port_MsgDispatcher.h"
 #include "foundation/portability/text/UT_STR.h"
+#include "platform/bytes/HexDigits.h"
 #include "utilities/detail/Equation.h"
 
 namespace {
 
 constexpr const char* kInitialState = "INITSTATE";
-constexpr std::string_view kDigits = "0123456789ABCDEF";
+constexpr std::string_view kDigits = platform::kUpperHexDigits;
 constexpr int kBitsPerDigit = 4;
 
 std::size_t digitsFor(int lines) { return (std::size_t(1) << lines) / kBitsPerDigit; }

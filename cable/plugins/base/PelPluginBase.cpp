@@ -6,6 +6,8 @@
 #include <string_view>
 #include <thread>
 
+#include "platform/bytes/Letters.h"
+
 namespace PelPluginInterface {
 namespace {
 
@@ -14,14 +16,6 @@ void setText(char (&field)[Size], std::string_view text) {
     const std::size_t length = std::min(text.size(), Size - 1);
     std::memcpy(field, text.data(), length);
     field[length] = '\0';
-}
-
-char lower(char letter) {
-    return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter - 'A' + 'a') : letter;
-}
-
-bool equalWithoutCase(std::string_view a, std::string_view b) {
-    return std::ranges::equal(a, b, {}, lower, lower);
 }
 
 const char* shownState(std::uint32_t state) {
@@ -201,7 +195,7 @@ const char* PelPluginBase::findKey(std::uint32_t argc, const char* const* argv, 
     for (std::uint32_t i = 0; i < argc; ++i) {
         const std::string_view argument = argv[i];
         const std::size_t end = argument.find('=');
-        if (!equalWithoutCase(argument.substr(0, end), key)) continue;
+        if (!platform::equalWithoutCase(argument.substr(0, end), key)) continue;
         return trace.text(end == std::string_view::npos ? nullptr : argv[i] + end + 1);
     }
     trace.number(0);

@@ -1,6 +1,7 @@
 #include "cable/plugins/svffile/SvfText.h"
 
 #include "cable/plugins/base/BitCopy.h"
+#include "platform/bytes/HexDigits.h"
 
 namespace PelPluginInterface {
 namespace {
@@ -8,9 +9,8 @@ namespace {
 constexpr std::string_view kLineEnd = "\r\n";
 
 void appendByte(std::string& text, std::uint32_t byte) {
-    constexpr char kDigits[] = "0123456789abcdef";
-    text += kDigits[byte >> 4];
-    text += kDigits[byte & 15];
+    text += platform::kLowerHexDigits[byte >> 4];
+    text += platform::kLowerHexDigits[byte & 15];
 }
 
 std::string begin(std::string_view command, std::uint32_t bits) {

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <iterator>
 
+#include "platform/bytes/Letters.h"
+
 namespace {
 
 constexpr std::wstring_view kOpening = L"!%";
@@ -16,10 +18,8 @@ constexpr Letter kLetters[] = {
     {L'M', MessageMarker::Text},    {L'Q', MessageMarker::EscapedText},
 };
 
-bool isDigit(wchar_t c) { return c >= L'0' && c <= L'9'; }
-
 MessageMarker::Kind kindOf(wchar_t letter) {
-    if (isDigit(letter)) return MessageMarker::Argument;
+    if (platform::isDigit(letter)) return MessageMarker::Argument;
     const auto row = std::ranges::find(kLetters, letter, &Letter::letter);
     return row == std::end(kLetters) ? MessageMarker::Unknown : row->kind;
 }
@@ -29,7 +29,7 @@ std::size_t readNumber(std::wstring_view digits) {
     constexpr std::size_t kMost = 1'000'000;
     std::size_t number = 0;
     for (const wchar_t c : digits) {
-        if (!isDigit(c)) break;
+        if (!platform::isDigit(c)) break;
         number = std::min(number * 10 + static_cast<std::size_t>(c - L'0'), kMost);
     }
     return number;

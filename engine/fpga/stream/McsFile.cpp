@@ -4,21 +4,12 @@
 
 #include "engine/fpga/stream/ConfigFiles.h"
 #include "platform/ByteReader.h"
+#include "platform/bytes/HexDigits.h"
 
 namespace PelRT {
 namespace {
 
 constexpr char kBadData[] = "Bad configuration data.";
-
-constexpr std::uint8_t kNoDigit = 0xFF;
-constexpr auto kHexDigits = [] {
-    std::array<std::uint8_t, 256> values;
-    values.fill(kNoDigit);
-    for (std::uint8_t i = 0; i < 10; ++i) values['0' + i] = i;
-    for (std::uint8_t i = 0; i < 6; ++i)
-        values['A' + i] = values['a' + i] = static_cast<std::uint8_t>(10 + i);
-    return values;
-}();
 
 struct McsRecord {
     std::uint64_t address;
@@ -69,8 +60,9 @@ private:
         if (in_.failed()) throw ConfigFileError(kBadData);
         std::uint64_t value = 0;
         for (const std::uint8_t digit : text) {
-            if (kHexDigits[digit] == kNoDigit) throw ConfigFileError("mcs", line_, "Bad Syntax");
-            value = value << 4 | kHexDigits[digit];
+            if (platform::kHexDigitValues[digit] == platform::kNoHexDigit)
+                throw ConfigFileError("mcs", line_, "Bad Syntax");
+            value = value << 4 | platform::kHexDigitValues[digit];
         }
         return value;
     }
@@ -84,8 +76,8 @@ private:
 void decode(const McsRecord& record, std::uint8_t* out) {
     std::uint8_t wrong = 0;
     for (std::size_t i = 0; i < record.digits.size(); i += 2) {
-        const std::uint8_t high = kHexDigits[static_cast<std::uint8_t>(record.digits[i])];
-        const std::uint8_t low = kHexDigits[static_cast<std::uint8_t>(record.digits[i + 1])];
+        const std::uint8_t high = platform::kHexDigitValues[static_cast<std::uint8_t>(record.digits[i])];
+        const std::uint8_t low = platform::kHexDigitValues[static_cast<std::uint8_t>(record.digits[i + 1])];
         wrong |= high | low;
         *out++ = static_cast<std::uint8_t>(high << 4 | low);
     }

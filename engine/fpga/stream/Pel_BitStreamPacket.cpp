@@ -4,15 +4,10 @@
 #include <ostream>
 
 #include "foundation/portstd/Port_Printf.h"
+#include "platform/bytes/BitOrder.h"
 
 namespace PelRT {
 namespace {
-
-constexpr std::uint8_t reversed(std::uint8_t byte) {
-    byte = static_cast<std::uint8_t>((byte >> 1 & 0x55) | (byte & 0x55) << 1);
-    byte = static_cast<std::uint8_t>((byte >> 2 & 0x33) | (byte & 0x33) << 2);
-    return static_cast<std::uint8_t>(byte >> 4 | byte << 4);
-}
 
 constexpr std::uint32_t kShortHeader = 1;
 constexpr std::uint32_t kLongHeader = 2;
@@ -173,7 +168,7 @@ std::uint32_t Pel_BitStreamPacket::word(std::uint64_t position) const {
     if (position > stream_.size() || stream_.size() - position < format_.wordBytes) return 0;
     std::uint32_t result = 0;
     for (const std::uint8_t byte : stream_.subspan(position, format_.wordBytes)) {
-        result = result << 8 | reversed(byte);
+        result = result << 8 | platform::reversedByte(byte);
     }
     return result;
 }
@@ -188,7 +183,7 @@ void Pel_BitStreamPacket::writeFrameData(std::ostream& out) const {
     const std::uint64_t size =
         std::min<std::uint64_t>(behindHeader.size(), std::uint64_t{count_} * format_.wordBytes);
     std::string data(reinterpret_cast<const char*>(behindHeader.data()), size);
-    for (char& byte : data) byte = static_cast<char>(reversed(static_cast<std::uint8_t>(byte)));
+    for (char& byte : data) byte = static_cast<char>(platform::reversedByte(static_cast<std::uint8_t>(byte)));
     out.write(data.data(), static_cast<std::streamsize>(data.size()));
 }
 

@@ -6,6 +6,7 @@
 
 #include "foundation/portability/streams/Port_Stream.h"
 #include "foundation/streams/filtering_stream.h"
+#include "platform/files/Descriptor.h"
 #include "platform/files/FileReplacement.h"
 
 namespace Port {
@@ -15,16 +16,8 @@ struct stream_imp {
     using Input = ksl::iostreams::filtering_stream<ksl::iostreams::input>;
     using Output = ksl::iostreams::filtering_stream<ksl::iostreams::output>;
 
-    // Closed after the streams below, which still write when they end.
-    struct Descriptor {
-        explicit Descriptor(int number) : number(number) {}
-        Descriptor(const Descriptor&) = delete;
-        ~Descriptor();
-        int number;
-    };
-
     explicit stream_imp(Stream::Access access, int descriptor = -1)
-        : access(access), descriptor(descriptor) {}
+        : access(access), descriptor(descriptor), owner(descriptor > STDERR_FILENO ? descriptor : -1) {}
     ~stream_imp() { publish(); }
 
     // Lets the replacement, if there is one, take the place of the old file. Not when a write was lost.
@@ -33,7 +26,9 @@ struct stream_imp {
     Stream::Access access;
     Stream::DeleteObserver observer;
     std::unique_ptr<platform::FileReplacement> replacement;  // what is written, until it is published
-    Descriptor descriptor;
+    int descriptor;
+    platform::Descriptor
+        owner;  // closes it, unless it is a standard stream, after the streams below have written their last
     std::unique_ptr<Input> ownInput;
     std::unique_ptr<Output> ownOutput;
     // The side that the stream has, if any: its own or a standard stream.

@@ -131,12 +131,6 @@ bool move(stream_imp& stream, std::int64_t offset, std::ios_base::seekdir way) {
 
 }  // namespace
 
-stream_imp::Descriptor::~Descriptor() {
-    if (number <= 2) return;
-    const int before = errno;
-    if (::close(number) == 0) errno = before;
-}
-
 void stream_imp::publish() {
     if (!replacement || !output->flush().good()) return;
     if (!replacement->commit()) output->setstate(std::ios_base::badbit);
@@ -179,7 +173,7 @@ void Stream::set_delete_observer(DeleteObserver observer) { imp_->observer = std
 int Stream::geterror() const { return errno; }
 void Stream::clearerror() { errno = 0; }
 Stream::Access Stream::get_access() const { return imp_->access; }
-int Stream::getfid() const { return imp_->descriptor.number; }
+int Stream::getfid() const { return imp_->descriptor; }
 bool Stream::isRandomAccess() const { return imp_->isOnFile(); }
 bool Stream::is_compressed() const { return !imp_->tag().empty(); }
 bool Stream::geteof() const { return !imp_->canRead(); }

@@ -17,7 +17,7 @@ int flagsOf(std::ios_base::openmode mode) {
 }  // namespace
 
 Descriptor::Descriptor(const char* path, std::ios_base::openmode mode)
-    : number_(::open(path, flagsOf(mode) | O_CLOEXEC, 0666)), owned_(true) {
+    : number_(::open(path, flagsOf(mode) | O_CLOEXEC, 0666)), owner_(number_) {
     struct stat status;
     if (isOpen() && ::fstat(number_, &status) == 0 && S_ISDIR(status.st_mode)) {
         close();
@@ -28,33 +28,21 @@ Descriptor::Descriptor(const char* path, std::ios_base::openmode mode)
 
 Descriptor& Descriptor::operator=(Descriptor&& other) noexcept {
     std::swap(number_, other.number_);
-    std::swap(owned_, other.owned_);
+    std::swap(owner_, other.owner_);
     return *this;
 }
 
 void Descriptor::close() {
-    if (owned_ && isOpen()) ::close(number_);
+    owner_ = platform::Descriptor();
     number_ = -1;
 }
 
 std::int64_t Descriptor::read(void* data, std::size_t size) {
-    ssize_t count;
-    do {
-        count = ::read(number_, data, size);
-    } while (count < 0 && errno == EINTR);
-    return count;
+    return platform::readSome(number_, data, size);
 }
 
 bool Descriptor::writeAll(const void* data, std::size_t size) {
-    auto from = static_cast<const char*>(data);
-    while (size > 0) {
-        const ssize_t count = ::write(number_, from, size);
-        if (count < 0 && errno == EINTR) continue;
-        if (count <= 0) return false;
-        from += count;
-        size -= static_cast<std::size_t>(count);
-    }
-    return true;
+    return platform::writeAll(number_, data, size) == size;
 }
 
 std::int64_t Descriptor::seek(std::int64_t offset, std::ios_base::seekdir way) {

@@ -4,19 +4,20 @@
 #include <ios>
 #include <utility>
 
+#include "platform/files/Descriptor.h"
+
 namespace ksl::iostreams {
 
-// An open file; closed with the object when it was opened by it.
+// The file under a chain of filters; closed with the object when it was opened by it.
 class Descriptor {
 public:
     Descriptor() = default;
     // A descriptor that somebody else closes.
-    explicit Descriptor(int borrowed) : number_(borrowed), owned_(false) {}
+    explicit Descriptor(int borrowed) : number_(borrowed) {}
     Descriptor(const char* path, std::ios_base::openmode mode);
     Descriptor(Descriptor&& other) noexcept
-        : number_(std::exchange(other.number_, -1)), owned_(std::exchange(other.owned_, false)) {}
+        : number_(std::exchange(other.number_, -1)), owner_(std::move(other.owner_)) {}
     Descriptor& operator=(Descriptor&& other) noexcept;
-    ~Descriptor() { close(); }
 
     bool isOpen() const { return number_ >= 0; }
     int number() const { return number_; }
@@ -32,7 +33,7 @@ public:
 
 private:
     int number_ = -1;
-    bool owned_ = false;
+    platform::Descriptor owner_;  // empty for a borrowed one
 };
 
 }  // namespace ksl::iostreams

@@ -5,6 +5,7 @@
 #include <type_traits>
 
 #include "engine/api/PelPlugin.h"
+#include "platform/bytes/HexDigits.h"
 #include "tests/support/recorder/RecordedTarget.h"
 
 namespace {
@@ -202,7 +203,7 @@ private:
         }
         std::string digits;
         for (auto byte = shift.tdi.rbegin(); byte != shift.tdi.rend(); ++byte) {
-            for (const int nibble : {*byte >> 4, *byte & 0xF}) digits += "0123456789abcdef"[nibble];
+            for (const int nibble : {*byte >> 4, *byte & 0xF}) digits += platform::kLowerHexDigits[nibble];
         }
         return note(operation, device, std::to_string(bits) + " bits", "tdi " + digits,
                     "exit " + std::to_string(exit));
