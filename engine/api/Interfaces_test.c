@@ -2,6 +2,7 @@
 #include "PelCore.h"
 #include "PelFpga.h"
 #include "PelJtag.h"
+#include "PelKbus.h"
 #include "PelKnob.h"
 
 #include <stddef.h>
