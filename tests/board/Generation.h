@@ -3,9 +3,11 @@
 #include <cstdint>
 #include <string_view>
 
-#include "tests/board/configuration/RunningCheck.h"
+#include "tools/memmerge/check/RunningCheck.h"
 
 namespace board {
+
+using memmerge::RunningCheck;
 
 // How the configuration logic of one generation of devices is built: what the configuration algorithms
 // differ in.

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <span>
 
-namespace board {
+namespace memmerge {
 
 // The check that configuration logic keeps over every register write and that a stream's CRC writes must
 // meet.
@@ -20,7 +20,7 @@ public:
 
     constexpr explicit RunningCheck(Kind kind) : kind_(kind) {}
 
-    void reset() { value_ = 0; }
+    void reset(std::uint32_t value = 0) { value_ = value; }
     void feed(std::uint32_t address, std::uint32_t word) { feed(address, {&word, 1}); }
     void feed(std::uint32_t address, std::span<const std::uint32_t> words);
     std::uint32_t value() const { return value_; }
@@ -30,4 +30,4 @@ private:
     std::uint32_t value_ = 0;
 };
 
-}  // namespace board
+}  // namespace memmerge

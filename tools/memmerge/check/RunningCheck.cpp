@@ -1,10 +1,8 @@
-#include "tests/board/configuration/RunningCheck.h"
+#include "tools/memmerge/check/RunningCheck.h"
 
 #include <array>
 
-#include "tests/board/DataRegister.h"
-
-namespace board {
+namespace memmerge {
 namespace {
 
 // Steps of a CRC by whole words. A step is linear, so four words can be taken at a time, each through
@@ -25,8 +23,7 @@ public:
 
     std::uint32_t feed(std::uint32_t value, std::uint32_t address,
                        std::span<const std::uint32_t> words) const {
-        const std::uint32_t ofAddress =
-            advance(address & static_cast<std::uint32_t>(lowBits(addressBits_)), addressBits_);
+        const std::uint32_t ofAddress = advance(address & ((1u << addressBits_) - 1), addressBits_);
         const std::uint32_t ofFourAddresses =
             ofAddress ^ after<1>(ofAddress) ^ after<2>(ofAddress) ^ after<3>(ofAddress);
         for (; words.size() >= 4; words = words.subspan(4)) {
@@ -75,4 +72,4 @@ void RunningCheck::feed(std::uint32_t address, std::span<const std::uint32_t> wo
     value_ = kind_ == Kind::Sum22 ? sum22(value_, address, words) : crcOf(kind_).feed(value_, address, words);
 }
 
-}  // namespace board
+}  // namespace memmerge

@@ -1,11 +1,11 @@
-#include "tests/board/configuration/RunningCheck.h"
+#include "tools/memmerge/check/RunningCheck.h"
 
 #include <gtest/gtest.h>
 
 #include <random>
 #include <vector>
 
-namespace board {
+namespace memmerge {
 namespace {
 
 using enum RunningCheck::Kind;
@@ -52,4 +52,4 @@ TEST(RunningCheck, FoldsTheTopBitOfASumBackIn) {
 }
 
 }  // namespace
-}  // namespace board
+}  // namespace memmerge
