@@ -1,5 +1,5 @@
-#include "cable/plugins/base/BitCopy.h"
 #include "cable/plugins/base/PelPluginBase.h"
+#include "platform/bytes/BitCopy.h"
 
 #include <cstring>
 #include <memory>
@@ -12,7 +12,7 @@ namespace PelPluginInterface {
 namespace {
 
 void fillBits(std::uint8_t* buffer, bool ones, std::uint32_t bits) {
-    std::memset(buffer, ones ? 0xFF : 0x00, bytesOfBits(bits));
+    std::memset(buffer, ones ? 0xFF : 0x00, platform::bytesOfBits(bits));
 }
 
 // Bits that go through the whole chain in one shift, with those of one device at their place.
@@ -33,7 +33,7 @@ public:
         const std::size_t end = (offset + count) / 8;
         std::memset(bytes_.get(), filling, offset / 8 + 1);
         std::memset(bytes_.get() + end, filling, total / 8 + 1 - end);
-        copyBits(bytes_.get(), offset, deviceBits, 0, count);
+        platform::copyBits(bytes_.get(), offset, deviceBits, 0, count);
     }
 
     bool failed() const { return failed_; }
@@ -169,7 +169,7 @@ std::uint32_t PelPluginBase::shiftDeviceIRImpl(std::uint32_t device, const std::
     dumpBuffer(5, "BUFFER AFTER PADDING:", data.get(), total);
     const std::uint32_t status = shiftChainIRImpl(data.get(), data.get(), dataMask.get(), answerMask.get(),
                                                   total, exitState, progress);
-    if (!PELJTAG_FAILED(status)) copyBits(tdo, 0, data.get(), offset, bits);
+    if (!PELJTAG_FAILED(status)) platform::copyBits(tdo, 0, data.get(), offset, bits);
     return status;
 }
 
@@ -186,7 +186,7 @@ std::uint32_t PelPluginBase::readDeviceDRImpl(std::uint32_t device, bool tdiOnes
     if (data.failed() || answerMask.failed()) return outOfMemory("readDeviceDR");
     const std::uint32_t status = readChainDRImpl(tdiOnes, data.get(), answerMask.get(),
                                                  static_cast<std::uint32_t>(total), exitState, progress);
-    if (!PELJTAG_FAILED(status)) copyBits(tdo, 0, data.get(), offset, bits);
+    if (!PELJTAG_FAILED(status)) platform::copyBits(tdo, 0, data.get(), offset, bits);
     return status;
 }
 
@@ -225,7 +225,7 @@ std::uint32_t PelPluginBase::shiftDeviceDRImpl(std::uint32_t device, const std::
     dumpBuffer(5, "BUFFER AFTER PADDING:", data.get(), static_cast<std::uint32_t>(total));
     const std::uint32_t status = shiftChainDRImpl(data.get(), data.get(), dataMask.get(), answerMask.get(),
                                                   static_cast<std::uint32_t>(total), exitState, progress);
-    if (!PELJTAG_FAILED(status)) copyBits(tdo, 0, data.get(), offset, bits);
+    if (!PELJTAG_FAILED(status)) platform::copyBits(tdo, 0, data.get(), offset, bits);
     return status;
 }
 

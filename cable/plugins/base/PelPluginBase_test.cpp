@@ -7,7 +7,7 @@
 #include <fstream>
 #include <numeric>
 
-#include "cable/plugins/base/BitCopy.h"
+#include "platform/bytes/BitCopy.h"
 #include "tests/board/Board.h"
 #include "tests/support/PluginLog.h"
 
@@ -66,12 +66,12 @@ private:
     std::uint32_t shift(const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32_t bits,
                         std::uint32_t exitState, std::uint32_t shiftState, std::uint32_t exit1State) {
         if (m_tap.state() != shiftState) navigateTAPImpl(shiftState, 0);
-        sent.assign(tdi, tdi + bytesOfBits(bits));
+        sent.assign(tdi, tdi + platform::bytesOfBits(bits));
         sentBits = bits;
         for (std::uint32_t i = 0; i < bits; ++i) {
             const bool leaves = exitState != shiftState && i + 1 == bits;
             const std::uint64_t out = board.shift(std::uint64_t{leaves}, sent[i / 8] >> (i % 8) & 1u, 1);
-            if (tdo) copyBits(tdo, i, reinterpret_cast<const std::uint8_t*>(&out), 0, 1);
+            if (tdo) platform::copyBits(tdo, i, reinterpret_cast<const std::uint8_t*>(&out), 0, 1);
         }
         if (exitState == shiftState) return PELJTAG_SUCCESS;
         m_tap.setState(exit1State);
@@ -319,11 +319,11 @@ TEST(CopyBits, MovesBitsBetweenAnyPositions) {
         for (std::uint32_t position = 0; position < 64; ++position) {
             const std::uint32_t toBit = position / 8, fromBit = position % 8;
             // As small as the last bit allows, so that a sanitizer sees a read or write behind it.
-            const Bytes source(from.begin(),
-                               from.begin() + static_cast<std::ptrdiff_t>(bytesOfBits(fromBit + count)));
-            Bytes to(bytesOfBits(toBit + count), 0xA5);
+            const Bytes source(from.begin(), from.begin() + static_cast<std::ptrdiff_t>(
+                                                                platform::bytesOfBits(fromBit + count)));
+            Bytes to(platform::bytesOfBits(toBit + count), 0xA5);
             const Bytes before = to;
-            copyBits(to.data(), toBit, source.data(), fromBit, count);
+            platform::copyBits(to.data(), toBit, source.data(), fromBit, count);
             for (std::uint32_t i = 0; i < to.size() * 8; ++i) {
                 const bool moved = i >= toBit && i < toBit + count;
                 ASSERT_EQ(bit(to, i), moved ? bit(source, i - toBit + fromBit) : bit(before, i))

@@ -1,7 +1,7 @@
 #include "cable/plugins/dvc/DVCSocket.h"
 
-#include "cable/plugins/base/BitCopy.h"
 #include "cable/plugins/base/ShiftProgress.h"
+#include "platform/bytes/BitCopy.h"
 
 #include <algorithm>
 #include <array>
@@ -18,7 +18,7 @@ namespace {
 constexpr std::uint32_t kLeastVectorBytes = 32;
 
 // For the other devices of the longest chain.
-constexpr std::array<std::uint8_t, bytesOfBits(JtagChain::kMostDevices)> kPadding{};
+constexpr std::array<std::uint8_t, platform::bytesOfBits(JtagChain::kMostDevices)> kPadding{};
 
 std::span<const std::uint8_t> bytesOf(std::string_view text) {
     return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
@@ -174,11 +174,11 @@ std::uint32_t DVCSocket::navigateTAPImpl(std::uint32_t state, std::uint32_t cloc
     const TapPath path = tapPath(m_tap.state(), state);
     const std::uint64_t total = std::uint64_t{path.clocks} + clocks;
     const std::uint64_t most = std::min(total, clocksPerExchange());
-    std::vector<std::uint8_t> tms(bytesOfBits(most), staying), tdi(tms.size()), tdo(tms.size());
+    std::vector<std::uint8_t> tms(platform::bytesOfBits(most), staying), tdi(tms.size()), tdo(tms.size());
     tms[0] = path.tms | staying;
     for (std::uint64_t done = 0; done < total;) {
         const auto now = static_cast<std::uint32_t>(std::min(total - done, most));
-        const std::size_t size = bytesOfBits(now);
+        const std::size_t size = platform::bytesOfBits(now);
         if (!exchange(Bytes(tms).first(size), Bytes(tdi).first(size), tdo.data(), now))
             return PELJTAG_FAILURE;
         tms[0] = staying;
@@ -205,7 +205,7 @@ std::uint32_t DVCSocket::shiftRegister(const std::uint8_t* tdi, std::uint8_t* td
                                        const PelPluginProgress* progress) {
     if (!tdi && !tdo && bits > 0) return PELJTAG_INVALID_ARGUMENT;
     if (!tdi) {
-        std::memset(tdo, 0, bytesOfBits(bits));
+        std::memset(tdo, 0, platform::bytesOfBits(bits));
         tdi = tdo;
     }
     if (m_tap.state() != shiftState) {
@@ -224,7 +224,7 @@ std::uint32_t DVCSocket::readDeviceDRImpl(std::uint32_t device, bool tdiOnes, st
         return PelPluginBase::readDeviceDRImpl(device, tdiOnes, tdo, tdoMask, bits, exitState, progress);
     }
     std::memset(tdo, 0, bits / 8);
-    copyBits(tdo, bits - bits % 8, kPadding.data(), 0, bits % 8);
+    platform::copyBits(tdo, bits - bits % 8, kPadding.data(), 0, bits % 8);
     return shiftInParts(drPadding(device, exitState, true), tdo, tdo, bits, exitState, progress);
 }
 
@@ -269,7 +269,7 @@ std::uint32_t DVCSocket::shiftInParts(const ChainPadding& padding, const std::ui
     }
     if (!PELJTAG_FAILED(status)) status = pad(padding.behind, exitState);
     // The spare bits of the last byte stay the caller's.
-    if (tdo && bits % 8 != 0) copyBits(tdo, bits, &last, bits % 8, 8 - bits % 8);
+    if (tdo && bits % 8 != 0) platform::copyBits(tdo, bits, &last, bits % 8, 8 - bits % 8);
     return status;
 }
 
@@ -279,10 +279,10 @@ bool DVCSocket::transfer(const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32
                          const PelPluginProgress* progress) {
     ShiftProgress caller(progress, bits);
     const std::uint64_t most = std::min<std::uint64_t>(bits, clocksPerExchange());
-    std::vector<std::uint8_t> tms(bytesOfBits(most)), unwanted(tdo ? 0 : tms.size());
+    std::vector<std::uint8_t> tms(platform::bytesOfBits(most)), unwanted(tdo ? 0 : tms.size());
     for (std::uint32_t done = 0; done < bits;) {
         const auto now = static_cast<std::uint32_t>(std::min<std::uint64_t>(bits - done, most));
-        const std::size_t size = bytesOfBits(now);
+        const std::size_t size = platform::bytesOfBits(now);
         if (leave && done + now == bits) tms[size - 1] = static_cast<std::uint8_t>(1 << ((now - 1) % 8));
         std::uint8_t* answer = tdo ? tdo + done / 8 : unwanted.data();
         printLog(6, "counter=%u, sending %u bits\n", bits - done, now);

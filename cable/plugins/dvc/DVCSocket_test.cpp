@@ -7,7 +7,7 @@
 #include <numeric>
 #include <thread>
 
-#include "cable/plugins/base/BitCopy.h"
+#include "platform/bytes/BitCopy.h"
 #include "tests/board/Server.h"
 #include "tests/support/PluginLog.h"
 
@@ -112,10 +112,10 @@ TEST(VirtualCable, ShiftsAnyNumberOfBits) {
         std::iota(data.begin(), data.end(), std::uint8_t{0x35});
         lab.plugin.shiftChainIR(instruction.data(), nullptr, nullptr, nullptr, 10, kIdle, nullptr);
         for (const std::uint32_t bits : {1u, 2u, 8u, 20u, 223u, 224u, 225u, 40000u}) {
-            Bytes sent(data.begin(), data.begin() + static_cast<std::ptrdiff_t>(bytesOfBits(bits)));
+            Bytes sent(data.begin(), data.begin() + static_cast<std::ptrdiff_t>(platform::bytesOfBits(bits)));
             Bytes received(sent.size()), expected(sent.size());
             const Bytes before = sent;
-            copyBits(expected.data(), 1, sent.data(), 0, bits - 1);
+            platform::copyBits(expected.data(), 1, sent.data(), 0, bits - 1);
             lab.recording();
             ASSERT_EQ(
                 lab.plugin.shiftChainDR(sent.data(), received.data(), nullptr, nullptr, bits, kIdle, nullptr),
@@ -136,7 +136,7 @@ TEST(VirtualCable, ShiftsThirtyTwoMegabytes) {
     constexpr std::uint32_t kBytes = 32 << 20;
     Bytes instruction{0xFF, 0xFF}, data(kBytes), expected(kBytes);
     for (std::size_t i = 0; i < kBytes; ++i) data[i] = static_cast<std::uint8_t>(i * 0x9E3779B1u >> 24);
-    copyBits(expected.data(), 1, data.data(), 0, kBytes * 8 - 1);
+    platform::copyBits(expected.data(), 1, data.data(), 0, kBytes * 8 - 1);
     plugin.shiftChainIR(instruction.data(), nullptr, nullptr, nullptr, 10, kIdle, nullptr);
     ASSERT_EQ(plugin.shiftChainDR(data.data(), data.data(), nullptr, nullptr, kBytes * 8, kIdle, nullptr),
               0u);

@@ -1,7 +1,7 @@
 #include "cable/plugins/svffile/SVFFile.h"
 
-#include "cable/plugins/base/BitCopy.h"
 #include "cable/plugins/svffile/SvfText.h"
+#include "platform/bytes/BitCopy.h"
 
 #include <new>
 
@@ -94,8 +94,8 @@ std::uint32_t SVFFile::writeDeviceIRImpl(std::uint32_t device, const std::uint8_
         return PELJTAG_FAILURE;
     }
     // A scan always fills the register: with ones where the caller names no bits.
-    std::vector<std::uint8_t> instruction(bytesOfBits(length), 0xFF);
-    copyBits(instruction.data(), 0, tdi, 0, bits);
+    std::vector<std::uint8_t> instruction(platform::bytesOfBits(length), 0xFF);
+    platform::copyBits(instruction.data(), 0, tdi, 0, bits);
     return writeScan(svfScan("SIR", length, instruction.data()), exitState);
 }
 

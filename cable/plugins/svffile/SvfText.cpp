@@ -1,6 +1,6 @@
 #include "cable/plugins/svffile/SvfText.h"
 
-#include "cable/plugins/base/BitCopy.h"
+#include "platform/bytes/BitCopy.h"
 #include "platform/bytes/HexDigits.h"
 
 namespace PelPluginInterface {
@@ -27,7 +27,7 @@ std::string svfPadding(std::string_view command, std::uint32_t bits, bool ones) 
     if (bits > 0) {
         text += " TDI (";
         appendByte(text, ones ? topMask(bits) : 0);
-        text.append((bytesOfBits(bits) - 1) * 2, ones ? 'f' : '0');
+        text.append((platform::bytesOfBits(bits) - 1) * 2, ones ? 'f' : '0');
         text += ')';
     }
     return text.append(";").append(kLineEnd);
@@ -36,7 +36,7 @@ std::string svfPadding(std::string_view command, std::uint32_t bits, bool ones) 
 std::string svfScan(std::string_view command, std::uint32_t bits, const std::uint8_t* data) {
     constexpr std::uint32_t kBytesOfFirstLine = 20;
     constexpr std::uint32_t kBytesOfLine = 36;
-    const std::uint64_t size = bytesOfBits(bits);
+    const std::uint64_t size = platform::bytesOfBits(bits);
     std::string text = begin(command, bits) + " TDI (";
     text.reserve(text.size() + size * 2 + size / kBytesOfLine * kLineEnd.size() + 8);
     std::uint32_t room = kBytesOfFirstLine;

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-namespace PelPluginInterface {
+namespace platform {
 
 // Copies bits between buffers that don't overlap; the other bits of the first and last byte written stay.
 // Bit i of a buffer is bit i % 8 of byte i / 8.
@@ -11,4 +11,4 @@ void copyBits(std::uint8_t* to, std::uint64_t toBit, const std::uint8_t* from, s
 
 constexpr std::uint64_t bytesOfBits(std::uint64_t bits) { return (bits + 7) / 8; }
 
-}  // namespace PelPluginInterface
+}  // namespace platform

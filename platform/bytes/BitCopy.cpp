@@ -1,9 +1,9 @@
-#include "cable/plugins/base/BitCopy.h"
+#include "platform/bytes/BitCopy.h"
 
 #include <algorithm>
 #include <cstring>
 
-namespace PelPluginInterface {
+namespace platform {
 namespace {
 
 // Up to 8 bits that may lie in two bytes; nothing behind the last of them is read.
@@ -53,4 +53,4 @@ void copyBits(std::uint8_t* to, std::uint64_t toBit, const std::uint8_t* from, s
                 static_cast<std::uint32_t>(count));
 }
 
-}  // namespace PelPluginInterface
+}  // namespace platform

@@ -1,0 +1,7 @@
+#include "cable/comm/Communications.h"
+
+namespace DorCommNS {
+
+Communications::~Communications() = default;
+
+}  // namespace DorCommNS

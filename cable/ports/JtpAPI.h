@@ -1,0 +1,26 @@
+#pragma once
+
+#include "platform/Export.h"
+
+namespace DorCommNS {
+
+class JtpPeripheral;
+class JtpPort;
+
+// Makes ports and peripherals by name, from the libraries that pel_jtpapi.acd names for them; a library is
+// loaded when it is first asked for. What is made belongs to the caller.
+class DORVEL_API JtpAPI {
+public:
+    enum ARBITER_TYPE { NO_ARBITER = 1, PROCESS_ARBITER = 2 };
+
+    // "JtpPortUsb", "JtpPortVcommUsb" or "JtpPortLpt". Null for a name that isn't known, and with an error
+    // message when the installation or the port's library is missing.
+    static JtpPort* CreatePort(const char* name);
+
+    // "JtpPeripheral", with a new port of the second name, or without one when that can't be made. Null, with
+    // a message, when there is no such peripheral. The flags mean nothing.
+    static JtpPeripheral* CreatePeripheral(const char* peripheralName, const char* portName,
+                                           ARBITER_TYPE arbiterType = NO_ARBITER, bool = false, bool = true);
+};
+
+}  // namespace DorCommNS

@@ -1,0 +1,10 @@
+#include "cable/ports/JtpArbiter.h"
+
+namespace DorCommNS {
+
+JtpArbiter* JtpArbiter::Instance() {
+    static constinit JtpArbiter instance;
+    return &instance;
+}
+
+}  // namespace DorCommNS

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "platform/Export.h"
+#include "platform/process/SharedUnits.h"
+
+namespace DorCommNS {
+
+// Keeps the programs of a user off each other at one cable port: as its lock (SHARE), or as the count of its
+// clients (COUNT). Nothing waits, and what a program holds is free again when it ends, however it does.
+class DORVEL_API Access {
+public:
+    enum ACCESS_TYPE { SHARE, COUNT };
+    static constexpr int kMostClients = 5;
+
+    Access(int id, ACCESS_TYPE kind);
+    // Gives a lock back, but leaves a client counted.
+    ~Access();
+
+    // For "LPT", "USB", "USB2" and "COM"; all other names share one id.
+    static int generatePortId(const char* portName, int port, ACCESS_TYPE kind);
+
+    // True also when this object has the lock already.
+    bool lock();
+    // False when this object doesn't have it.
+    bool unlock();
+    // Frees the lock, or one client, whoever has it. False, with a message, when there is none.
+    bool cleanLock();
+
+    // A client joins. False when there are too many; it isn't counted then.
+    bool decCount();
+    // A client leaves. Answers the places that are free then, kMostClients when it was the last; 0, with a
+    // message, when there was none.
+    int incCount();
+    // The number of clients.
+    int getNormalizedCount();
+
+private:
+    platform::SharedUnits units_;
+    bool isLocked_ = false;
+    ACCESS_TYPE kind_;
+};
+
+}  // namespace DorCommNS

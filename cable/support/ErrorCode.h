@@ -1,0 +1,48 @@
+#pragma once
+
+#include <atomic>
+
+#include "platform/Export.h"
+
+namespace DorCommNS {
+
+enum CableError : unsigned {
+    kNoError = 0,
+    kTransferFailed = 7,
+    kCableLocked = 8,  // by another client
+    kNoTargetPower = 9,
+    kConnectionFailed = 10,  // and nothing more is known
+    kSpeedRefused = 17,
+};
+
+// Why the last operation of a cable failed, one code for the whole process.
+class DORVEL_API ErrorCode {
+public:
+    static ErrorCode* Instance();
+    // The next Instance() holds no error.
+    static void removeInstance() { Instance()->setErrorCode(kNoError); }
+
+    void setErrorCode(unsigned code) { code_ = code; }
+    // Takes the code away: who asks again gets kNoError.
+    void getLastError(unsigned* code) { *code = code_.exchange(kNoError); }
+
+private:
+    ErrorCode() = default;
+    ~ErrorCode() = default;
+
+    std::atomic<unsigned> code_ = kNoError;
+};
+
+// Sets the code and answers false.
+inline bool failWith(unsigned code) {
+    ErrorCode::Instance()->setErrorCode(code);
+    return false;
+}
+
+inline unsigned takeLastError() {
+    unsigned code = kNoError;
+    ErrorCode::Instance()->getLastError(&code);
+    return code;
+}
+
+}  // namespace DorCommNS

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "cable/support/bits/LRBitVec.h"
+
+namespace DorCommNS {
+
+// The same storage, counted from the right: index 0 is the last stored bit. What it takes over from LRBitVec
+// goes by the storage.
+class DORVEL_API RLBitVec : public LRBitVec {
+public:
+    using LRBitVec::LRBitVec;
+    RLBitVec() = default;
+    RLBitVec(const LRBitVec& other) : LRBitVec(other) {}
+
+    BitOperations operator[](Size index) override { return stored(place(index)); }
+    BitOperations operator()(Size index) override { return stored(place(index)); }
+    void setBit(Size index) { LRBitVec::setBit(place(index)); }
+    void clearBit(Size index) { LRBitVec::clearBit(place(index)); }
+    bool testBit(Size index) const { return LRBitVec::testBit(place(index)); }
+
+    // The other's bits get the higher indexes.
+    RLBitVec operator+(const RLBitVec& other) const;
+    RLBitVec& operator+=(const RLBitVec& other) { return *this = *this + other; }
+    using LRBitVec::operator+=;
+
+    // Towards index 0, and away from it.
+    RLBitVec& operator<<(Size count) { return rightShift(count), *this; }
+    RLBitVec& operator>>(Size count) { return leftShift(count), *this; }
+    RLBitVec& operator=(bool value) { return LRBitVec::operator=(value), *this; }
+
+    // These write into the storage from `position` on; what would lie behind its end is dropped.
+    // The low `count` bits of a number.
+    void updateBitField(std::uint32_t value, int position, int count, bool msbFirst);
+    // A bit for each character, set for a '1'.
+    void updateBitField(const char* bits, int position);
+    // Whole bytes, each with its highest bit first unless `reverse` is set.
+    void updateBitField(const char* bytes, int position, int bitCount, bool reverse);
+    // The other's storage; the flag means nothing.
+    void updateBitField(const RLBitVec* source, int position, bool flag);
+
+private:
+    Size place(Size index) const { return length() - 1 - index; }
+    void put(int position, Size offset, bool value);
+};
+
+}  // namespace DorCommNS
