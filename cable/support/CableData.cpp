@@ -8,6 +8,7 @@
 
 #include "cable/support/DebugTrace.h"
 #include "cable/support/Messages.h"
+#include "cable/support/firmware/IntelHex.h"
 #include "foundation/portability/files/Port_PathList.h"
 #include "foundation/portability/text/UT_STR.h"
 #include "personality/PM_DEVKEY.h"
@@ -126,6 +127,20 @@ std::optional<std::string> findUpdateFile(const std::string& name) {
         "DOR_TAMBOR_ENV_OWN_UPDATE_FILES to true to use files of your own.\n",
         path, kSumsFile);
     return std::nullopt;
+}
+
+std::optional<std::string> newerFirmware(const CableFiles& files, int version) {
+    std::optional<std::string> path = findUpdateFile(files.firmware);
+    if (!path) {
+        CABLE_MESSAGE.issueInfo("The firmware overlay file %s is not available. Update will be skipped.\n",
+                                files.firmware);
+    }
+    const int fileVersion = path ? hexFileVersion(*path) : 0;
+    CABLE_MESSAGE.issueStatus("Firmware hex file version = %d.\n", fileVersion);
+    if (!settingIs("DOR_TAMBOR_ENV_USB2_FORCE_FW_UPDATE", "true"))
+        return version < fileVersion ? path : std::nullopt;
+    DebugTrace().print("Forcing firmware download.\n");
+    return path;
 }
 
 std::optional<int> dsvfFileVersion(const std::string& path) {

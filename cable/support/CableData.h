@@ -33,6 +33,10 @@ DORVEL_API CableFiles cableFiles(unsigned cableType);
 // DOR_TAMBOR_ENV_OWN_UPDATE_FILES is "true".
 DORVEL_API std::optional<std::string> findUpdateFile(const std::string& name);
 
+// The path of the firmware file, if it is there and newer than this version, or if
+// DOR_TAMBOR_ENV_USB2_FORCE_FW_UPDATE is "true". Says what it finds.
+DORVEL_API std::optional<std::string> newerFirmware(const CableFiles& files, int version);
+
 // The version at the start of a DSVF file, which a comment of four digits gives; nothing without one.
 DORVEL_API std::optional<int> dsvfFileVersion(const std::string& path);
 

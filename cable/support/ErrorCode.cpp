@@ -3,7 +3,7 @@
 namespace DorCommNS {
 
 ErrorCode* ErrorCode::Instance() {
-    static constinit ErrorCode instance;
+    thread_local constinit ErrorCode instance;
     return &instance;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <atomic>
+#include <utility>
 
 #include "platform/Export.h"
 
@@ -15,7 +15,8 @@ enum CableError : unsigned {
     kSpeedRefused = 17,
 };
 
-// Why the last operation of a cable failed, one code for the whole process.
+// Why the last operation of a cable failed, one code for all libraries of the process. Each thread has its
+// own, so that sessions on different threads don't take each other's away.
 class DORVEL_API ErrorCode {
 public:
     static ErrorCode* Instance();
@@ -24,13 +25,13 @@ public:
 
     void setErrorCode(unsigned code) { code_ = code; }
     // Takes the code away: who asks again gets kNoError.
-    void getLastError(unsigned* code) { *code = code_.exchange(kNoError); }
+    void getLastError(unsigned* code) { *code = std::exchange(code_, kNoError); }
 
 private:
     ErrorCode() = default;
     ~ErrorCode() = default;
 
-    std::atomic<unsigned> code_ = kNoError;
+    unsigned code_ = kNoError;
 };
 
 // Sets the code and answers false.

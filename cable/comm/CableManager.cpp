@@ -1,0 +1,161 @@
+#include "cable/comm/CableManager.h"
+
+#include <utility>
+
+#include "cable/comm/null/NullCable.h"
+#include "cable/comm/usb/UsbCable.h"
+#include "cable/support/Messages.h"
+
+namespace DorCommNS {
+namespace {
+
+void closeAndDelete(std::unique_ptr<CommIo>& cable, bool appExit) {
+    if (cable) cable->close(appExit);
+    cable.reset();
+}
+
+}  // namespace
+
+bool CableManager::open(const char* portName, int portNumber, int speed, TamborNS::MODE_TYPE mode,
+                        bool exclusive, bool flag) {
+    const Opening opening = {portName, portNumber, speed, mode, exclusive, flag};
+    needsUpdate_ = false;
+    if (equalWithoutCase(opening.portName, "NULL")) {
+        if (log_) return true;
+        log_ = std::make_unique<NullCable>(this);
+        if (!opening.open(*log_)) log_.reset();
+        return log_ != nullptr;
+    }
+    closeAndDelete(cable_, false);
+    if (equalWithoutCase(opening.portName, "USB2")) cable_ = openUsb(opening);
+    return cable_ != nullptr;
+}
+
+// A serial number counts for one open.
+std::unique_ptr<CommIo> CableManager::openUsb(const Opening& opening) {
+    auto cable = std::make_unique<UsbCable>(this);
+    cable->setCableOption("electronic_sn", std::exchange(wantedSerialNumber_, {}).c_str());
+    cable->setCableOption("fast_open", textOf(isFastOpen_));
+    if (!opening.open(*cable)) return nullptr;
+    cable->setCableOption("electronic_sn", "");
+    return cable;
+}
+
+void CableManager::close(bool appExit) {
+    closeAndDelete(cable_, appExit);
+    closeAndDelete(log_, appExit);
+}
+
+// Whether there is a cable or a log, and all that are there succeed.
+template <class Operation>
+bool CableManager::onBoth(Operation operation) {
+    const bool isDone = !cable_ || operation(*cable_);
+    const bool isLogged = !log_ || operation(*log_);
+    return (cable_ || log_) && isDone && isLogged;
+}
+
+bool CableManager::read(std::uint8_t scanMode, std::uint8_t* data, int bits) {
+    return (!cable_ || cable_->read(scanMode, data, bits)) && (!log_ || log_->read(scanMode, data, bits));
+}
+
+bool CableManager::write(std::uint8_t scanMode, const std::uint8_t* tdi, int bits,
+                         const std::uint8_t* tdiMask, const std::uint8_t* tdo, int tdoBits,
+                         const std::uint8_t* tdoMask) {
+    const bool isLogged = log_ && log_->write(scanMode, tdi, bits, tdiMask, tdo, tdoBits, tdoMask);
+    return cable_ ? cable_->write(scanMode, tdi, bits, tdiMask, tdo, tdoBits, tdoMask) : isLogged;
+}
+
+bool CableManager::getInfo(CableInfo& info) {
+    if (!cable_) return log_ && log_->getInfo(info);
+    if (!cable_->getInfo(info)) return false;
+    if (needsUpdate_) info.setFlags(info.getFlags() | CableInfo::kNeedsUpdate);
+    return true;
+}
+
+bool CableManager::setPin(int pin, int value) {
+    if (log_) log_->setPin(pin, value);
+    return cable_ && cable_->setPin(pin, value);
+}
+
+bool CableManager::pulsePin(int pin, int count) {
+    return onBoth([&](CommIo& cable) { return cable.pulsePin(pin, count); });
+}
+
+bool CableManager::waitTime(std::uint32_t microseconds, bool flag) {
+    return (!cable_ && !log_) || onBoth([&](CommIo& cable) { return cable.waitTime(microseconds, flag); });
+}
+
+void CableManager::setWaitTimeAndRetries(std::uint32_t microseconds, std::uint8_t retries) {
+    if (cable_) cable_->setWaitTimeAndRetries(microseconds, retries);
+    if (log_) log_->setWaitTimeAndRetries(microseconds, retries);
+}
+
+void CableManager::writeComment(const char* text, int length) {
+    if (log_) log_->writeComment(text, length);
+}
+
+bool CableManager::startOperation(int retry) {
+    return cable_ && cable_->startOperation(retry) && (!log_ || log_->startOperation(retry));
+}
+
+bool CableManager::scanEndState(TamborNS::SCAN_MODE scanMode, TamborNS::TAP_STATE state) {
+    if (log_) log_->scanEndState(scanMode, state);
+    return cable_ && cable_->scanEndState(scanMode, state);
+}
+
+bool CableManager::setCableOption(const char* key, const char* value) {
+    if (equalWithoutCase(key, "skip_cable_update")) {
+        skipsUpdate_ = isTrue(value);
+        needsUpdate_ = false;
+    } else if (equalWithoutCase(key, "electronic_sn") || equalWithoutCase(key, "esn")) {
+        wantedSerialNumber_ = value;
+    } else if (equalWithoutCase(key, "fast_open")) {
+        isFastOpen_ = isTrue(value);
+    } else {
+        return onBoth([&](CommIo& cable) { return cable.setCableOption(key, value); });
+    }
+    return true;
+}
+
+const char* CableManager::getCableOption(const char* key) {
+    return cable_ ? cable_->getCableOption(key) : log_ ? log_->getCableOption(key) : "false";
+}
+
+bool CableManager::navigateTAP(std::uint8_t from, std::uint8_t to) {
+    return onBoth([&](CommIo& cable) { return cable.navigateTAP(from, to); });
+}
+
+bool CableManager::isConnected(bool report) {
+    const bool isThere = onBoth([&](CommIo& cable) { return cable.isConnected(report); });
+    if (report && !isThere) CABLE_MESSAGE.issueStatus("Cable is not connected.\n");
+    return isThere;
+}
+
+bool CableManager::runDiagnostics() {
+    const bool isFine = cable_ && cable_->runDiagnostics();
+    CABLE_MESSAGE.issueStatus(isFine ? "Cable diagnostics completed successfully.\n"
+                                     : "Cable diagnostics failed.\n");
+    return isFine;
+}
+
+int CableManager::setCableSpeed(int speed) {
+    if (log_) log_->setCableSpeed(speed);
+    return cable_ ? cable_->setCableSpeed(speed) : 0;
+}
+
+bool CableManager::needsUpdate(int flag) { return needsUpdate_ = cable_ && cable_->needsUpdate(flag); }
+
+bool CableManager::updateCable(int) {
+    if (skipsUpdate_) return true;
+    needsUpdate_ = false;
+    return cable_ && cable_->updateCable(0);
+}
+
+bool CableManager::runCableCommand(std::uint8_t command, int bits, std::uint8_t* data, int readBits,
+                                   std::uint8_t* readData, int acknowledge, int extraCount,
+                                   const std::uint8_t* extra) {
+    return cable_ &&
+           cable_->runCableCommand(command, bits, data, readBits, readData, acknowledge, extraCount, extra);
+}
+
+}  // namespace DorCommNS

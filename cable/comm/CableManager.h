@@ -1,0 +1,84 @@
+#pragma once
+
+#include <memory>
+
+#include "cable/comm/CommIo.h"
+#include "cable/comm/Communications.h"
+
+namespace DorCommNS {
+
+// The dispatcher's side for cables: the one that a port's name asks for, and perhaps the null cable beside
+// it, which logs the same. It keeps the options that an open must know: "electronic_sn" or "esn", "fast_open"
+// and "skip_cable_update".
+class CableManager : public CommIo {
+public:
+    explicit CableManager(Communications& owner) : owner_(owner) {}
+    ~CableManager() override { CableManager::close(false); }
+
+    bool open(const char* portName, int portNumber, int speed, TamborNS::MODE_TYPE mode, bool exclusive,
+              bool flag) override;
+    void close(bool appExit) override;
+    bool read(std::uint8_t scanMode, std::uint8_t* data, int bits) override;
+    bool getInfo(CableInfo& info) override;
+    bool setPin(int pin, int value) override;
+    std::uint8_t readPin(int pin) override { return cable_ ? cable_->readPin(pin) : 0; }
+    bool pulsePin(int pin, int count) override;
+    bool updatePins(TamborNS::MODE_TYPE mode, bool flag) override {
+        return cable_ && cable_->updatePins(mode, flag);
+    }
+    bool waitTime(TamborNS::TAP_STATE, std::uint32_t microseconds, bool flag) override {
+        return waitTime(microseconds, flag);
+    }
+    bool waitTime(std::uint32_t microseconds, bool flag) override;
+    void setWaitTimeAndRetries(std::uint32_t microseconds, std::uint8_t retries) override;
+    void writeComment(const char* text, int length) override;
+    bool writeHeader(const char* text, int length) override {
+        return !log_ || log_->writeHeader(text, length);
+    }
+    bool write(std::uint8_t scanMode, const std::uint8_t* tdi, int bits, const std::uint8_t* tdiMask,
+               const std::uint8_t* tdo, int tdoBits, const std::uint8_t* tdoMask) override;
+    bool startOperation(int retry) override;
+    bool callCallbackFunction(Callback& record) override { return owner_.callCallbackFunction(record); }
+    bool scanEndState(TamborNS::SCAN_MODE scanMode, TamborNS::TAP_STATE state) override;
+    bool setCableOption(const char* key, const char* value) override;
+    const char* getCableOption(const char* key) override;
+    bool navigateTAP(std::uint8_t from, std::uint8_t to) override;
+    bool isConnected(bool report) override;
+    bool runDiagnostics() override;
+    int setCableSpeed(int speed) override;
+    bool getSpeedTable(std::list<int>& speeds, int maxSpeed) override {
+        return cable_ && cable_->getSpeedTable(speeds, maxSpeed);
+    }
+    bool updateCable(int) override;
+    bool needsUpdate(int) override;
+    bool runCableCommand(std::uint8_t command, int bits, std::uint8_t* data, int readBits,
+                         std::uint8_t* readData, int acknowledge, int extraCount,
+                         const std::uint8_t* extra) override;
+
+private:
+    // The arguments of an open.
+    struct Opening {
+        std::string portName;
+        int portNumber = 0;
+        int speed = 0;
+        TamborNS::MODE_TYPE mode = TamborNS::MODE_BS;
+        bool isExclusive = false;
+        bool flag = false;
+
+        bool open(CommIo& cable) const {
+            return cable.open(portName.c_str(), portNumber, speed, mode, isExclusive, flag);
+        }
+    };
+
+    std::unique_ptr<CommIo> openUsb(const Opening& opening);
+    template <class Operation>
+    bool onBoth(Operation operation);
+
+    Communications& owner_;
+    std::unique_ptr<CommIo> cable_;
+    std::unique_ptr<CommIo> log_;  // the null cable
+    bool skipsUpdate_ = false;
+    bool needsUpdate_ = false;
+};
+
+}  // namespace DorCommNS

@@ -1,0 +1,141 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "cable/comm/Communications.h"
+#include "platform/Export.h"
+
+namespace DorCommNS {
+
+class Access;
+class CommManager;
+
+// What clients make to reach a cable or a vector file. Up to five programs may have the same cable open;
+// whoever uses it holds its lock meanwhile, and finds it in any state:
+//
+//     DorComm cable;
+//     cable.setCable("USB2", 0, TamborNS::kDefaultSpeed, TamborNS::MODE_BS, false, nullptr, false);
+//     cable.lock(10);
+//     cable.setCableOption("power", "true");
+//     …
+//     cable.waitTime(0, true);
+//     cable.unlock();
+class DORVEL_API DorComm : public Communications {
+public:
+    static constexpr int kForever = -1;
+
+    // Every setCable() decides anew where the cable is; the arguments mean nothing.
+    explicit DorComm(bool remote = false, const char* = nullptr, int = 0);
+    ~DorComm() override;
+
+    // "AUTO" takes the first cable that is found. Takes the lock for its own work, as close() does.
+    bool setCable(const char* portName, int portNumber, int speed, TamborNS::MODE_TYPE mode, bool exclusive,
+                  const char* serverName, bool flag) override;
+    // In boundary scan the last client of a cable leaves it as it was found, whatever `appExit` says.
+    void close(bool appExit) override;
+    bool isOpen() const { return isOpen_; }
+    // Whether the last setCable() failed because another client kept the lock.
+    bool isAlreadyLocked() const { return isAlreadyLocked_; }
+
+    // Tries four times a second, and tells the progress function that it waits; if that answers true, the
+    // next try comes at once. Without the lock it sets the ErrorCode, and with DOR_TAMBOR_EXIT_ON_CABLE_LOCK
+    // it throws CableOperationErrorException. Files and the null cable need none and always get it.
+    bool lock(int seconds);
+    bool unlock();
+
+    // Takes the ErrorCode away.
+    unsigned getLastError();
+
+    // So many clocks; only a file goes to the state first.
+    bool waitTck(TamborNS::TAP_STATE state, std::uint32_t count);
+    bool waitTck(std::uint32_t count);
+
+    // Its own: "clean_cable_lock" frees the locks of all ports, whoever has them; "electronic_sn" chooses the
+    // cable of the next open; "open_flag" is isOpen().
+    bool setCableOption(const char* key, const char* value) override;
+    const char* getCableOption(const char* key) override;
+
+    bool read(std::uint8_t scanMode, std::uint8_t* data, int bits) override {
+        return road().read(scanMode, data, bits);
+    }
+    bool getInfo(CableInfo& info) override { return road().getInfo(info); }
+    bool setPin(int pin, int value) override { return road().setPin(pin, value); }
+    std::uint8_t readPin(int pin) override { return road().readPin(pin); }
+    bool updatePins(TamborNS::MODE_TYPE mode, bool flag) override { return road().updatePins(mode, flag); }
+    bool pulsePin(int pin, int count) override { return road().pulsePin(pin, count); }
+    bool waitTime(TamborNS::TAP_STATE state, std::uint32_t microseconds, bool flag) override {
+        return road().waitTime(state, microseconds, flag);
+    }
+    bool waitTime(std::uint32_t microseconds, bool flag) override {
+        return road().waitTime(microseconds, flag);
+    }
+    void setWaitTimeAndRetries(std::uint32_t microseconds, std::uint8_t retries) override {
+        road().setWaitTimeAndRetries(microseconds, retries);
+    }
+    void writeComment(const char* text, int length) override { road().writeComment(text, length); }
+    bool write(std::uint8_t scanMode, const std::uint8_t* tdi, int bits, const std::uint8_t* tdiMask,
+               const std::uint8_t* tdo, int tdoBits, const std::uint8_t* tdoMask) override {
+        return road().write(scanMode, tdi, bits, tdiMask, tdo, tdoBits, tdoMask);
+    }
+    bool writeHeader(const char* text, int length) override { return road().writeHeader(text, length); }
+    bool startOperation(int retry) override { return road().startOperation(retry); }
+    bool setCallbackFunction(ProgressFunction function) override;
+    bool scanEndState(TamborNS::SCAN_MODE scanMode, TamborNS::TAP_STATE state) override {
+        return road().scanEndState(scanMode, state);
+    }
+    bool isFileOutput() override { return road().isFileOutput(); }
+    bool navigateTAP(std::uint8_t from, std::uint8_t to) override { return road().navigateTAP(from, to); }
+    bool isConnected(bool report) override { return isOpen_ && road().isConnected(report); }
+    bool runDiagnostics() override { return road().runDiagnostics(); }
+    bool gotoState(TamborNS::TAP_STATE state) override { return road().gotoState(state); }
+    int setCableSpeed(int speed) override { return road().setCableSpeed(speed); }
+    bool getPortResources(const char* kind, std::list<PortResource*>& ports) override {
+        return road().getPortResources(kind, ports);
+    }
+    bool deletePortResources(std::list<PortResource*>& ports) override {
+        return road().deletePortResources(ports);
+    }
+    bool getSpeedTable(std::list<int>& speeds, int maxSpeed) override {
+        return road().getSpeedTable(speeds, maxSpeed);
+    }
+    bool runCableCommand(std::uint8_t command, int bits, std::uint8_t* data, int readBits,
+                         std::uint8_t* readData, int acknowledge, int extraCount,
+                         const std::uint8_t* extra) override {
+        return road().runCableCommand(command, bits, data, readBits, readData, acknowledge, extraCount,
+                                      extra);
+    }
+
+private:
+    // Where the operations go.
+    Communications& road();
+
+    bool autoDetectCable(TamborNS::MODE_TYPE mode, bool exclusive, const char* serverName, bool flag);
+    bool openHere(int speed, bool exclusive);
+    void closeHere(bool appExit);
+    bool leaveClients();
+    bool needsNoLock() const;
+    bool tryLock();
+    bool waitForLock(int seconds);
+    static void cleanCableLocks();
+
+    std::unique_ptr<CommManager> dispatcher_;
+    TamborNS::MODE_TYPE mode_ = TamborNS::MODE_BS;
+    std::string portName_ = "NULL";
+    int portNumber_ = TamborNS::kNewFile;
+    bool isOpen_ = false;
+    bool isLocked_ = false;
+    bool isAlreadyLocked_ = false;
+    std::unique_ptr<Access> sharingLock_;
+    std::unique_ptr<Access> clientCounter_;  // only while this client is counted
+    bool usesLock_;
+    bool throwsWhenLocked_;
+    std::string wantedSerialNumber_;
+};
+
+// The facade through which DSVF files are played: the one whose setCable() ran last, unless
+// another is named. Null when that one is gone.
+DORVEL_API void setCommProxy(DorComm* facade);
+DORVEL_API DorComm* getCommProxy();
+
+}  // namespace DorCommNS

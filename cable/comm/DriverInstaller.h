@@ -1,0 +1,17 @@
+#pragma once
+
+namespace DorCommNS {
+
+// Sees to it that the kernel has what a cable needs. Linux brings that along, for USB and for parallel ports,
+// so every driver is current and there is never one to install.
+class DriverInstaller {
+public:
+    // The name of the driver that gives access to ports.
+    static constexpr char kPortDriver[] = "WinDriver6";
+
+    // Whether a cable may be opened. Says that it looks, unless DOR_TAMBOR_AUTOINSTALL_WINDRIVER is "false"
+    // and the driver is kPortDriver.
+    static bool checkCableDriver(const char* name);
+};
+
+}  // namespace DorCommNS

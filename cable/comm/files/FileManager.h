@@ -1,0 +1,70 @@
+#pragma once
+
+#include <memory>
+
+#include "cable/comm/CommIo.h"
+#include "cable/comm/Communications.h"
+
+namespace DorCommNS {
+
+// The dispatcher's side for vector files: the writer that the extension of a file's name asks for.
+class FileManager : public CommIo {
+public:
+    explicit FileManager(Communications& owner) : owner_(owner) {}
+
+    bool open(const char* path, int portNumber, int speed, TamborNS::MODE_TYPE mode, bool exclusive,
+              bool flag) override;
+    void close(bool appExit) override;
+
+    bool read(std::uint8_t scanMode, std::uint8_t* data, int bits) override {
+        return writer_ && writer_->read(scanMode, data, bits);
+    }
+    bool getInfo(CableInfo& info) override { return writer_ && writer_->getInfo(info); }
+    bool setPin(int, int) override { return true; }
+    std::uint8_t readPin(int) override { return 0; }
+    bool pulsePin(int, int) override { return true; }
+    bool updatePins(TamborNS::MODE_TYPE, bool) override { return false; }
+    bool waitTime(TamborNS::TAP_STATE state, std::uint32_t microseconds, bool) override {
+        return writer_ && writer_->waitTime(state, microseconds, true);
+    }
+    bool waitTime(std::uint32_t microseconds, bool) override {
+        return writer_ && writer_->waitTime(microseconds, true);
+    }
+    void setWaitTimeAndRetries(std::uint32_t microseconds, std::uint8_t retries) override {
+        if (writer_) writer_->setWaitTimeAndRetries(microseconds, retries);
+    }
+    void writeComment(const char* text, int length) override {
+        if (writer_) writer_->writeComment(text, length);
+    }
+    bool writeHeader(const char* text, int length) override {
+        return !writer_ || writer_->writeHeader(text, length);
+    }
+    bool write(std::uint8_t scanMode, const std::uint8_t* tdi, int bits, const std::uint8_t* tdiMask,
+               const std::uint8_t* tdo, int tdoBits, const std::uint8_t* tdoMask) override {
+        return writer_ && writer_->write(scanMode, tdi, bits, tdiMask, tdo, tdoBits, tdoMask);
+    }
+    bool startOperation(int retry) override { return writer_ && writer_->startOperation(retry); }
+    bool callCallbackFunction(Callback& record) override { return owner_.callCallbackFunction(record); }
+    bool scanEndState(TamborNS::SCAN_MODE scanMode, TamborNS::TAP_STATE state) override {
+        return !writer_ || writer_->scanEndState(scanMode, state);
+    }
+    // "svf_no_freq_statement" is kept for the next file, too.
+    bool setCableOption(const char* key, const char* value) override;
+    const char* getCableOption(const char* key) override {
+        return writer_ ? writer_->getCableOption(key) : "";
+    }
+    bool gotoState(TamborNS::TAP_STATE state) override { return writer_ && writer_->gotoState(state); }
+    bool waitTck(TamborNS::TAP_STATE state, std::uint32_t count) override {
+        return writer_ && writer_->waitTck(state, count);
+    }
+    bool waitTck(std::uint32_t count) override { return writer_ && writer_->waitTck(count); }
+
+private:
+    std::unique_ptr<CommIo> writerFor(std::string_view extension) const;
+
+    std::unique_ptr<CommIo> writer_;
+    Communications& owner_;
+    bool omitsFrequency_ = false;
+};
+
+}  // namespace DorCommNS

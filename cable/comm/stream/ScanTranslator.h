@@ -1,0 +1,73 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+
+#include "cable/comm/stream/ScanRecords.h"
+#include "platform/Export.h"
+
+namespace DorCommNS {
+
+// The arguments of Communications::write that matter to a cable.
+struct ScanRequest {
+    std::uint8_t scanMode;
+    const std::uint8_t* tdi;
+    int tdiBits;
+    const std::uint8_t* tdo = nullptr;
+    int tdoBits = 0;
+    const std::uint8_t* tdoMask = nullptr;
+
+    int bits() const { return tdiBits != 0 ? tdiBits : tdoBits; }
+};
+
+// Turns scans into records of the command stream, and puts the headers and trailers around them that stand
+// for the other devices of a chain.
+class DORVEL_API ScanTranslator {
+public:
+    // Which data scans only read, with TDI low, whatever they are given.
+    enum class ForcedReads { None, ButExits, All };
+
+    static bool knows(std::uint8_t scanMode);
+
+    // Valid until the next call; empty for a request that sets a header or trailer. Nothing for one that has
+    // no record: of an unknown mode, or with more bits than its record can count.
+    std::optional<std::span<const std::uint8_t>> translate(const ScanRequest& request);
+
+    void enablePads(bool areEnabled) { arePadsEnabled_ = areEnabled; }
+    // Which register a scan is of that begins in its Shift state.
+    void setShiftsInstruction(bool isInstruction) { continuesInstruction_ = isInstruction; }
+    void setForcedReads(ForcedReads reads) { forcedReads_ = reads; }
+
+private:
+    struct Pad {
+        int bits = 0;
+        Stream::Bytes data;
+    };
+    struct Pads {
+        Pad header, trailer;
+    };
+    static constexpr std::uint8_t kNoScan = 0xFE;
+
+    void start(const ScanRequest& request, bool isInstruction);
+    void resume();
+    void exit(const ScanRequest& request);
+    bool appendPadded(const ScanRequest& request);
+    void setPad(const ScanRequest& request);
+
+    const Pads* padsOfLastScan(bool beginsAnew) const;
+    bool counts(const Pad& pad) const { return arePadsEnabled_ && pad.bits != 0; }
+    void appendPad(Stream::Kind kind, const Pad& pad);
+    void appendData(Stream::Kind kind, const ScanRequest& request, bool isForcedRead);
+    bool appendScan(Stream::Kind kind, int shiftType, int bits, const std::uint8_t* tdi,
+                    const std::uint8_t* expected = nullptr, const std::uint8_t* mask = nullptr);
+
+    Stream::Bytes stream_;
+    Pads data_, instruction_;
+    bool arePadsEnabled_ = true;
+    bool continuesInstruction_ = false;
+    ForcedReads forcedReads_ = ForcedReads::None;
+    std::uint8_t lastMode_ = kNoScan;
+};
+
+}  // namespace DorCommNS
