@@ -27,6 +27,7 @@ public:
     const DeviceType& type() const { return type_; }
     // Null when the device can't be configured.
     const Configuration* configuration() const { return configuration_ ? &*configuration_ : nullptr; }
+    const DebugHub& hub() const { return hub_; }
 
     // Has a design from the start.
     void configureFromProm() {

@@ -57,6 +57,7 @@ void DebugHub::update() {
         if (number(received_, 0, kStartBits) != kStartByte) {
             say_("debug hub: ignores a frame without its start byte");
         } else if (core_ < cores_.size()) {
+            ++coreCommands_;
             cores_[core_]->take(command_, Bits(received_.begin() + kStartBits, received_.end()));
         }
     }

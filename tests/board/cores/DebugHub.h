@@ -21,6 +21,9 @@ public:
     // The instruction of the chain was loaded.
     void select() { phase_ = Phase::Command; }
 
+    // How many the cores have been given.
+    std::uint64_t coreCommands() const { return coreCommands_; }
+
     void capture() override;
     std::uint64_t shift(std::uint64_t in, unsigned clocks) override;
     void update() override;
@@ -40,6 +43,7 @@ private:
     unsigned command_ = 0;
     Bits received_;  // from the first bit of the start byte on
     Bits answer_;
+    std::uint64_t coreCommands_ = 0;
 };
 
 }  // namespace board

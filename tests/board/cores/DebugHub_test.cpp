@@ -185,7 +185,7 @@ TEST(SlaveBus, ResetsChosenSlaves) {
     Cores cores;
     for (const std::uint32_t slave : {0u, 1u}) {
         cores.write(kSlaveBus, 4, bitsOf(slave << 20, 29));
-        cores.write(kSlaveBus, 5, bitsOf(0x20010, 19));
+        cores.write(kSlaveBus, 5, bitsOf(0x20100, 19));
         cores.write(kSlaveBus, 6, bitsOf(7, 18));
     }
     cores.write(kSlaveBus, 1, bitsOf(0b101, 8));
@@ -195,7 +195,7 @@ TEST(SlaveBus, ResetsChosenSlaves) {
     cores.write(kSlaveBus, 1, bitsOf(0, 8));
     for (const std::uint32_t slave : {0u, 1u}) {
         cores.write(kSlaveBus, 4, bitsOf(slave << 20, 29));
-        cores.write(kSlaveBus, 5, bitsOf(0x10, 19));
+        cores.write(kSlaveBus, 5, bitsOf(0x100, 19));
         EXPECT_EQ(cores.readNumber(kSlaveBus, 6, 16), slave == 0 ? 7u : 0u);
     }
     cores.write(kSlaveBus, 7, "1000");

@@ -13,30 +13,35 @@ enum Command : unsigned {
     kClock = 7,
 };
 
-constexpr std::uint32_t kLastAddress = 0x1FFFF;
-constexpr std::uint32_t kFirstInformation = 0x1FFF0;
-
-// Type, driver version, type of core, two versions of tools with a letter between them, nothing, and how
-// far it is to the next slave of a chain.
-constexpr std::array<std::uint16_t, 8> kInformation[SlaveBus::kSlaves] = {
-    {0, 1, 12, 0x0C01, 0, 0x0C01, 0, 0},    // plain
-    {68, 1, 12, 0x0C01, 0, 0x0C01, 0, 0},   // transceiver tests, one for each kind of transceiver
-    {66, 1, 128, 0x0C01, 0, 0x0C01, 0, 1},  // the first of two in a chain
-    {66, 1, 128, 0x0C01, 0, 0x0C01, 0, 0}, {67, 1, 131, 0x0C01, 0, 0x0C01, 0, 0},
-    {69, 1, 131, 0x0C01, 0, 0x0C01, 0, 0},
+// The settings are: two words for the highest line rate, place in the device, routing of the reference clock,
+// two words of dividers with a digit each, data widths. All lines run at 2500 Mb/s from a clock of 125 MHz.
+constexpr BusSlave::Design kDesigns[SlaveBus::kSlaves] = {
+    {.type = 0, .coreType = 12},
+    {.type = 68, .coreType = 12, .clocks = 12, .settings = {0, 0, 0x00, 0, 0x1112, 0x1112, 0x1414}},
+    // The first takes the reference clock from its own pins and hands it on to the second.
+    {.type = 66,
+     .coreType = 128,
+     .stepToNext = 1,
+     .clocks = 8,
+     .settings = {0, 0, 0x12, 0x103, 0x1112, 0x1100, 0x1414}},
+    {.type = 66, .coreType = 128, .clocks = 8, .settings = {0, 0, 0x13, 0x001, 0x1112, 0x1100, 0x1414}},
+    {.type = 67, .coreType = 131, .clocks = 6, .settings = {0, 0, 0x24, 0, 0x5112, 0x0112, 0x0014}},
+    {.type = 69, .coreType = 131, .clocks = 5, .settings = {0, 0, 0x35}},
 };
 
 Bits status() {
     Bits bits = bitsOfBytes({0x01, 0x01, 0x0E, 0xA1, 0x02});
     append(bits, 0, 20);
     append(bits, SlaveBus::kSlaves, 8);
-    append(bits, 10, 10);  // the clock's period, whole and fraction
+    append(bits, 20, 10);  // the clock's period, whole and fraction
     append(bits, 0, 10);
     append(bits, 1, 1);  // it can be reset
     return bits;
 }
 
 }  // namespace
+
+SlaveBus::SlaveBus(const Say& say) : say_(say), slaves_(std::begin(kDesigns), std::end(kDesigns)) {}
 
 Bits SlaveBus::answer(unsigned command) {
     Bits bits;
@@ -95,7 +100,7 @@ void SlaveBus::reset(const Bits& data) {
     hasFinishedReset_ = !strobe && chosen != 0;
     if (!hasFinishedReset_) return;
     for (unsigned slave = 0; slave < kSlaves; ++slave) {
-        if (chosen >> slave & 1) memories_[slave].clear();
+        if (chosen >> slave & 1) slaves_[slave].reset();
     }
     wasMissed_ = false;
     say_(text("slave bus: reset slaves 0x%X", chosen));
@@ -105,8 +110,8 @@ void SlaveBus::write(const Bits& data) {
     for (unsigned slave = 0; slave < kSlaves; ++slave) {
         if (!transfer_.goesToAll && slave != transfer_.slave) continue;
         for (std::uint32_t i = 0; i < transfer_.words; ++i) {
-            const std::uint32_t address = (transfer_.address + (transfer_.countsUp ? i : 0)) & kLastAddress;
-            memories_[slave][address] = static_cast<std::uint16_t>(number(data, 16 * std::size_t{i}, 16));
+            const auto word = static_cast<std::uint16_t>(number(data, 16 * std::size_t{i}, 16));
+            slaves_[slave].write(transfer_.addressOf(i), word);
         }
     }
     wasMissed_ |= !transfer_.goesToAll && transfer_.slave >= kSlaves;
@@ -119,17 +124,9 @@ Bits SlaveBus::read() const {
     Bits bits;
     if (transfer_.isWrite || transfer_.slave >= kSlaves) return bits;
     for (std::uint32_t i = 0; i < transfer_.words; ++i) {
-        append(bits, word(transfer_.slave, (transfer_.address + (transfer_.countsUp ? i : 0)) & kLastAddress),
-               16);
+        append(bits, slaves_[transfer_.slave].read(transfer_.addressOf(i)), 16);
     }
     return bits;
-}
-
-std::uint16_t SlaveBus::word(unsigned slave, std::uint32_t address) const {
-    const std::uint32_t information = address - kFirstInformation;
-    if (information < kInformation[slave].size()) return kInformation[slave][information];
-    const auto found = memories_[slave].find(address);
-    return found == memories_[slave].end() ? 0 : found->second;
 }
 
 }  // namespace board

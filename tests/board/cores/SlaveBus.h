@@ -1,21 +1,21 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
-#include <map>
+#include <vector>
 
 #include "tests/board/Journal.h"
+#include "tests/board/cores/BusSlave.h"
 #include "tests/board/cores/DebugCore.h"
 
 namespace board {
 
-// The master of a debug slave bus, and its slaves: memories of 16-bit words that tell at their upper end
-// what they are.
+// The master of a debug slave bus with its slaves: a plain one, and test slaves for the transceivers B6Qel,
+// T5Qom (two in a chain), T6Qom and T6Qir.
 class SlaveBus : public DebugCore {
 public:
     static constexpr unsigned kSlaves = 6;
 
-    explicit SlaveBus(const Say& say) : say_(say) {}
+    explicit SlaveBus(const Say& say);
 
     Bits answer(unsigned command) override;
     void take(unsigned command, const Bits& data) override;
@@ -29,17 +29,20 @@ private:
         unsigned slave = 0;
         std::uint32_t address = 0;
         bool isWrite = false;
+
+        std::uint32_t addressOf(std::uint32_t word) const {
+            return (address + (countsUp ? word : 0)) % BusSlave::kAddresses;
+        }
     };
 
     void control(const Bits& data);
     void reset(const Bits& data);
     void write(const Bits& data);
     Bits read() const;
-    std::uint16_t word(unsigned slave, std::uint32_t address) const;
 
     const Say& say_;
     Transfer transfer_;
-    std::array<std::map<std::uint32_t, std::uint16_t>, kSlaves> memories_;
+    std::vector<BusSlave> slaves_;
     bool wasMissed_ = false;  // a transfer went to a slave that isn't there
     bool hasFinishedReset_ = false;
     bool isClockStopped_ = false;

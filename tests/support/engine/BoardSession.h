@@ -46,6 +46,11 @@ public:
     // Shifts and moves that the board was asked for, each a journey there and back.
     std::uint64_t exchanges() { return server_.exchanges(); }
 
+    // Commands that the debug cores of a device have been given.
+    std::uint64_t coreCommands(std::size_t device) {
+        return server_.betweenExchanges([&] { return board_.device(device).hub().coreCommands(); });
+    }
+
     // What the devices did since the last call, in the board's words.
     std::vector<std::string> steps() {
         return server_.betweenExchanges([this] { return std::exchange(steps_, {}); });
