@@ -3,10 +3,15 @@
 #include <algorithm>
 #include <cstdio>
 #include <iterator>
+#include <sstream>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 
 #include "components/xml/XmlFile.h"
+#include "engine/kbus/parameters/PelKbus_DefaultParamReader.h"
+#include "engine/kbus/registers/PelKbus_RegisterHandler.h"
+#include "engine/kbus/slaves/PelKbus_DirectoryReader.h"
 #include "foundation/portability/files/Port_PathList.h"
 #include "foundation/portability/files/Port_Version.h"
 #include "foundation/portability/messages/Port_MsgDispatcher.h"
@@ -109,6 +114,24 @@ bool isKeyFile(const path&) try {
     return check(false, error.what());
 }
 
+// The directory of the slave bus knows the plain slave; the other files print as they are written.
+bool isSlaveFile(const path& file) try {
+    constexpr std::uint32_t kNoSession = 0;
+    const std::string name = file.stem();
+    std::ostringstream printed;
+    if (name.ends_with("_registers")) {
+        PelRT::PelKbus_RegisterHandler::readAndPrint(kNoSession, file, printed);
+    } else if (name.ends_with("_parameters")) {
+        PelRT::PelKbus_DefaultParamReader::readAndPrint(file, printed);
+    } else {
+        PelRT::TextMap entry;
+        return PelRT::PelKbus_DirectoryReader::getEntry(kNoSession, file, 0, 1, entry);
+    }
+    return printed.str() == textOf(file);
+} catch (const std::logic_error&) {
+    return false;
+}
+
 constexpr struct {
     std::string_view extension;
     bool isText;
@@ -118,7 +141,7 @@ constexpr struct {
     {".lst", true, nullptr},       {".msg", true, isCatalogue}, {".nph", false, nullptr},
     {".pkg", false, nullptr},      {".sh", true, isSettings},   {".spd", false, nullptr},
     {".txt", true, isReleaseList}, {".usg", true, isHelp},      {".xml", true, nullptr},
-    {".xsd", true, isSchema},
+    {".xsd", true, isSchema},      {".csv", true, isSlaveFile},
 };
 
 void checkFile(const path& file) {

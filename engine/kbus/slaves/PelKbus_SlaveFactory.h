@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "engine/kbus/slaves/PelKbus_Slave.h"
+
+namespace PelRT {
+
+using SlaveCreateFunction = std::unique_ptr<PelKbus_Slave> (*)(const SlaveDescription&);
+
+class PelKbus_SlaveFactory {
+public:
+    PelKbus_SlaveFactory() = delete;
+
+    // The object for a slave that says this of itself: of the class for its type and driver version, with the
+    // files that the directory file names for them. Fails as the operations of a slave do.
+    static std::unique_ptr<PelKbus_Slave> create(std::uint32_t session, const PEL_SLAVE_REF& slave,
+                                                 const TextMap& slaveInfo);
+};
+
+}  // namespace PelRT
