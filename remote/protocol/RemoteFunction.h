@@ -26,13 +26,17 @@ enum class Parameter : std::uint8_t {
     Value,           // uint32_t, int32_t     UINT32
     Result,          // uint32_t*, int32_t*                                 UINT32
     OptionalResult,  // the same, may be null                               UINT32
+    ErrorStatus,     // the same              UINT32: 1, or 0 for null      UINT32, 0 for null
     Text,            // const char*           BYTES
+    OptionalText,    // const char*           BYTES, none for null
     CoreRef,         // const PEL_CORE_REF*   UINT32 for each field
+    SlaveRef,        // const PEL_SLAVE_REF*  UINT32 for each field
     CoreInfo,        // PEL_CORE_INFO*                                      UINT32 for each field
     TargetInfo,      // PelJtagTargetInfo*    UINT32 1024 for each text     BYTES for each text, UINT32
     MapIn,           // PEL_CSTR_HASH_MAP*    HASH_MAP
     MapOut,          // PEL_CSTR_HASH_MAP*                                  HASH_MAP
     MapInOut,        // PEL_CSTR_HASH_MAP*    HASH_MAP                      HASH_MAP
+    ListOut,         // PEL_CSTR_VECTOR*                                    VECTOR
 
     // How long the arrays below are: see lengthOf().
     Size,        // uint32_t              nothing: each array has its own length
@@ -53,6 +57,7 @@ enum class Parameter : std::uint8_t {
     BitsOut,     // uint8_t*              UINT32 number of bytes        BYTES
     BitsInOut,   // uint8_t*              BYTES                         BYTES
     PatternsIn,  // const uint8_t*        BYTES, for 16 clocks
+    DigitsOut,   // char*                 UINT32 that nobody reads      BYTES, 4 for each word and a 0
 };
 
 // The texts of a target's information stand one behind the other, all of one size.
@@ -167,6 +172,34 @@ inline constexpr RemoteFunction kRemoteFunctions[] = {
     {"PelKnob_getPortBits",
      {Session, CoreRef, BitsOut, BitsOut, BitsOut, BitCount, BitsOut, BitsOut, BitsOut, BitsOut, BitsOut,
       BitCount}},
+
+    {"PelKbus_getSlaveCount", {Session, Value, Value, Result}},
+    {"PelKbus_getSlaveHandles", {Session, Value, Value, WordsOut, Capacity}},
+    {"PelKbus_getBusInfo", {Session, Value, Value, MapOut}},
+    {"PelKbus_getBusErrorStatus", {Session, Value, Value, WordsOut, Capacity}},
+    {"PelKbus_clearBusErrorStatus", {Session, Value, Value}},
+    {"PelKbus_resetBus", {Session, Value, Value}},
+    {"PelKbus_broadcastSingleWrite", {Session, Value, Value, Value, Value, ErrorStatus}},
+    {"PelKbus_getSlaveInfo", {Session, SlaveRef, MapOut}},
+    {"PelKbus_resetSlave", {Session, SlaveRef}},
+    {"PelKbus_testSlaveInterface", {Session, SlaveRef, Result}},
+    {"PelKbus_disableSlave", {Session, SlaveRef}},
+    {"PelKbus_enableSlave", {Session, SlaveRef}},
+    {"PelKbus_singleSlaveRead", {Session, SlaveRef, Value, Result, ErrorStatus}},
+    {"PelKbus_singleSlaveWrite", {Session, SlaveRef, Value, Value, ErrorStatus}},
+    {"PelKbus_singleSlaveReadModifyWrite", {Session, SlaveRef, Value, Value, Value, ErrorStatus}},
+    {"PelKbus_singleSlaveWriteAndInspect", {Session, SlaveRef, Value, Value, Result, ErrorStatus}},
+    {"PelKbus_burstSlaveRead", {Session, SlaveRef, Value, Value, WordsOut, Capacity, ErrorStatus}},
+    {"PelKbus_burstSlaveWrite", {Session, SlaveRef, Value, Value, WordsIn, Size, ErrorStatus}},
+    {"PelKbus_read", {Session, SlaveRef, Value, Count, DigitsOut}},
+    {"PelKbus_write", {Session, SlaveRef, Value, Value, OptionalText}},
+    {"PelKbus_initialize", {Session, SlaveRef}},
+    {"PelKbus_terminate", {Session, SlaveRef}},
+    {"PelKbus_getRegisters", {Session, SlaveRef, MapInOut}},
+    {"PelKbus_setRegisters", {Session, SlaveRef, MapIn}},
+    {"PelKbus_getParameters", {Session, SlaveRef, MapInOut}},
+    {"PelKbus_setParameters", {Session, SlaveRef, MapIn}},
+    {"PelKbus_getParameterChoices", {Session, SlaveRef, MapIn, ListOut}},
 };
 
 }  // namespace detail
@@ -209,6 +242,8 @@ constexpr std::uint64_t bytesOf(Parameter array, std::uint32_t length) {
             return (wide + 7) / 8;
         case Parameter::PatternsIn:
             return 16 * ((wide + 7) / 8);
+        case Parameter::DigitsOut:
+            return 4 * wide + 1;
         default:
             return wide;
     }
@@ -236,6 +271,7 @@ constexpr bool canBe(Parameter parameter) {
             return kIsOneOf<Type, std::uint32_t, std::int32_t>;
         case Parameter::Result:
         case Parameter::OptionalResult:
+        case Parameter::ErrorStatus:
         case Parameter::Length:
         case Parameter::WordsOut:
         case Parameter::WordsInOut:
@@ -243,12 +279,15 @@ constexpr bool canBe(Parameter parameter) {
         case Parameter::WordsIn:
             return kIsOneOf<Type, const std::uint32_t*>;
         case Parameter::Text:
+        case Parameter::OptionalText:
             return kIsOneOf<Type, const char*>;
         case Parameter::Texts:
         case Parameter::Names:
             return kIsOneOf<Type, const char* const*>;
         case Parameter::CoreRef:
             return kIsOneOf<Type, const PEL_CORE_REF*>;
+        case Parameter::SlaveRef:
+            return kIsOneOf<Type, const PEL_SLAVE_REF*>;
         case Parameter::CoreInfo:
             return kIsOneOf<Type, PEL_CORE_INFO*>;
         case Parameter::TargetInfo:
@@ -257,11 +296,14 @@ constexpr bool canBe(Parameter parameter) {
         case Parameter::MapOut:
         case Parameter::MapInOut:
             return kIsOneOf<Type, PEL_CSTR_HASH_MAP*>;
+        case Parameter::ListOut:
+            return kIsOneOf<Type, PEL_CSTR_VECTOR*>;
         case Parameter::Data:
         case Parameter::BitsIn:
         case Parameter::PatternsIn:
             return kIsOneOf<Type, const void*, const std::uint8_t*>;
         case Parameter::Buffer:
+        case Parameter::DigitsOut:
         case Parameter::BitsOut:
         case Parameter::BitsInOut:
             return kIsOneOf<Type, void*, char*, std::uint8_t*>;

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/api/PelFpga.h"
+#include "engine/api/PelKbus.h"
 #include "engine/api/PelKnob.h"
 #include "engine/util/Pel_Util.h"
 #include "foundation/portability/Release.h"
@@ -213,6 +214,34 @@ constexpr Command kCommands[] = {
     ENGINE(PelKnob_getSignalSizes, {"PelKnob_getSignalSizes has fewer names than its count says."}),
     ENGINE(PelKnob_setPortBits, {"PelKnob_setPortBits buffer too small for its bit count."}),
     ENGINE(PelKnob_getPortBits, {"PelKnob_getPortBits buffer too small for its bit count."}),
+
+    ENGINE(PelKbus_getSlaveCount),
+    ENGINE(PelKbus_getSlaveHandles),
+    ENGINE(PelKbus_getBusInfo),
+    ENGINE(PelKbus_getBusErrorStatus),
+    ENGINE(PelKbus_clearBusErrorStatus),
+    ENGINE(PelKbus_resetBus),
+    ENGINE(PelKbus_broadcastSingleWrite),
+    ENGINE(PelKbus_getSlaveInfo),
+    ENGINE(PelKbus_resetSlave),
+    ENGINE(PelKbus_testSlaveInterface),
+    ENGINE(PelKbus_disableSlave),
+    ENGINE(PelKbus_enableSlave),
+    ENGINE(PelKbus_singleSlaveRead),
+    ENGINE(PelKbus_singleSlaveWrite),
+    ENGINE(PelKbus_singleSlaveReadModifyWrite),
+    ENGINE(PelKbus_singleSlaveWriteAndInspect),
+    ENGINE(PelKbus_burstSlaveRead),
+    ENGINE(PelKbus_burstSlaveWrite),
+    ENGINE(PelKbus_read),
+    ENGINE(PelKbus_write),
+    ENGINE(PelKbus_initialize),
+    ENGINE(PelKbus_terminate),
+    ENGINE(PelKbus_getRegisters),
+    ENGINE(PelKbus_setRegisters),
+    ENGINE(PelKbus_getParameters),
+    ENGINE(PelKbus_setParameters),
+    ENGINE(PelKbus_getParameterChoices),
 };
 
 static_assert(std::ranges::all_of(remote::kRemoteFunctions, [](const remote::RemoteFunction& function) {

@@ -38,7 +38,10 @@ void EngineCall::Argument::allocate(std::uint64_t bytes) {
     size = bytes;
 }
 
-EngineCall::~EngineCall() { PelContainer_hashmapCStr_delete(map_); }
+EngineCall::~EngineCall() {
+    PelContainer_hashmapCStr_delete(map_);
+    PelContainer_vectorCStr_delete(list_);
+}
 
 bool EngineCall::read(ArgumentReader& in, const LengthRule& rule) {
     for (std::size_t i = 0; i < arguments_.size(); ++i) {
@@ -76,7 +79,14 @@ void EngineCall::readArgument(std::size_t parameter, ArgumentReader& in) {
             argument.pointer = text ? text : "";
             break;
         }
+        case OptionalText:
+            argument.pointer = in.text();
+            break;
+        case ErrorStatus:
+            if (in.u32() != 0) argument.pointer = &argument.number;
+            break;
         case CoreRef:
+        case SlaveRef:
             argument.keep({in.u32(), in.u32(), in.u32()});
             break;
         case Texts:
@@ -176,7 +186,8 @@ std::uint64_t EngineCall::outputSize(std::size_t parameter) const {
         case TargetInfo:
             return sizeof(PelJtagTargetInfo);
         case Buffer:
-            return length;
+        case DigitsOut:
+            return bytesOf(kind, length);
         case BitsOut:
             return arguments_[parameter].size;
         case WordsOut:
@@ -207,6 +218,10 @@ void EngineCall::prepareOutputs() {
                 map_ = PelContainer_hashmapCStr_new();
                 argument.pointer = &map_;
                 break;
+            case ListOut:
+                list_ = PelContainer_vectorCStr_new();
+                argument.pointer = &list_;
+                break;
             default:
                 break;
         }
@@ -220,6 +235,7 @@ void EngineCall::write(remote::PacketWriter& reply) const {
         switch (function_.parameters[i]) {
             case Result:
             case OptionalResult:
+            case ErrorStatus:
             case Length:
                 reply.u32(argument.number);
                 break;
@@ -239,7 +255,14 @@ void EngineCall::write(remote::PacketWriter& reply) const {
                 reply.bytes(texts, remote::PEL_ARG_HASH_MAP);
                 break;
             }
+            case ListOut: {
+                std::vector<std::uint8_t> texts;
+                PelRT::PelContainer::cstrVectorToStreamData(&list_, texts);
+                reply.bytes(texts, remote::PEL_ARG_VECTOR);
+                break;
+            }
             case Buffer:
+            case DigitsOut:
             case BitsOut:
             case BitsInOut:
                 reply.borrowedBytes(bytes);

@@ -105,8 +105,9 @@ private:
     std::uint32_t session_;
     EngineCallbacks callbacks_;
     std::array<Argument, std::tuple_size_v<decltype(remote::RemoteFunction::parameters)>> arguments_;
-    // A function has at most one list of texts and one map.
+    // A function has at most one list of texts, one map and one list to fill.
     std::vector<const char*> texts_;
     std::vector<std::string> replacedTexts_;
     PEL_CSTR_HASH_MAP map_{};
+    PEL_CSTR_VECTOR list_{};
 };

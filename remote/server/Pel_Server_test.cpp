@@ -76,6 +76,9 @@ TEST_F(DebugServer, RefusesWhatItCannotReadWithOneReply) {
          unreadable(wrongType, "PelJtag_session_getPluginSearchPath")},
         {"no end of the text", ask("PelJtag_file_writeComment", Bytes{"abc"}),
          unreadable(damaged, "PelJtag_file_writeComment")},
+        {"no end of the digits", ask("PelKbus_write", 0u, 1u, 0u, 0u, 1u, Bytes{"ABCD"}),
+         unreadable(damaged, "PelKbus_write")},
+        {"half a slave", ask("PelKbus_initialize", 0u, 1u), unreadable(missing, "PelKbus_initialize")},
         {"another client's session", ask(other, session, "PelJtag_target_close"), "reply 80000002:\n"},
         {"no session", ask(client, 0, "PelJtag_target_close"), "reply 80000002:\n"},
         {"the engine's own refusal", ask("PelJtag_session_getAPIVersion", 127u), "reply 80000000:\n"},
@@ -109,6 +112,8 @@ TEST_F(DebugServer, HoldsArraysAgainstTheLengthThatTheEngineGets) {
          refused(sequence)},
         {"more than a reply holds",
          ask("PelJtag_session_getTargetByIndex", 0u, 300'000'000u, 300'000'000u, 0u),
+         refused("The call asks for a reply of more than 499999000 bytes.")},
+        {"words whose digits wrap to 0", ask("PelKbus_read", 0u, 1u, 0u, 0u, 0x40000000u),
          refused("The call asks for a reply of more than 499999000 bytes.")},
     });
     EXPECT_THAT(cable_.calls, ElementsAre());

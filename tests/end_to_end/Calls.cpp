@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "engine/api/PelFpga.h"
+#include "engine/api/PelKbus.h"
 #include "engine/api/PelKnob.h"
 #include "tests/support/SampleBsdl.h"
 
@@ -22,7 +23,7 @@ using u32 = std::uint32_t;
 
 // Where a call puts what it gives. All is zero before; what isn't afterwards is printed.
 struct Outputs {
-    u32 number[4];
+    u32 number[8];
     std::int32_t flag;
     char text[3][400];
     u8 bits[8][64];
@@ -36,6 +37,7 @@ std::string designFile;
 std::string bsdlFile;
 std::vector<u8> design;
 PEL_CSTR_HASH_MAP map;
+PEL_CSTR_VECTOR list;
 u32 reports;
 
 u32 countReport(u32, u32, u32, u32) {
@@ -52,6 +54,7 @@ PEL_CSTR_HASH_MAP* with(std::initializer_list<std::pair<const char*, const char*
 
 constexpr u32 kIdle = PELJTAG_RUN_TEST_IDLE;
 constexpr PEL_CORE_REF kIo{0, 1, 1}, kSlaveBus{0, 1, 0}, kNowhere{0, 1, 7};
+constexpr PEL_SLAVE_REF kPlain{0, 1, 0}, kB6Qel{0, 1, 1}, kNoSlave{0, 1, 6};
 constexpr u8 kPattern[64] = {0x12, 0x34, 0x56, 0x78, 0x9A, 0xBC, 0xDE, 0xF0};
 constexpr u32 kAddresses[] = {0, 1, 0x48}, kModes[] = {0, 0, 1}, kBits[] = {3, 0, 1};
 constexpr const char* kSignals[] = {"led", "pair", "none"};
@@ -193,6 +196,58 @@ const Call kCalls[] = {
     CALL(PelKnob_setPortBits, &kIo, kPattern, kPattern, 60, nullptr, nullptr, 0),
     CALL(PelKnob_getPortBits, &kIo, out.bits[0], out.bits[1], nullptr, 5, out.bits[3], out.bits[4],
          out.bits[5], out.bits[6], out.bits[7], 3),
+
+    CALL(PelKbus_getSlaveCount, 0, 1, out.number),
+    CALL(PelKbus_getSlaveCount, 0, 3, out.number),
+    CALL(PelKbus_getSlaveHandles, 0, 1, out.number, 6),
+    CALL(PelKbus_getSlaveHandles, 0, 1, nullptr, 6),
+    CALL(PelKbus_getBusInfo, 0, 1, with({})),
+    CALL(PelKbus_getSlaveInfo, &kB6Qel, with({})),
+    CALL(PelKbus_getSlaveInfo, &kNoSlave, with({})),
+    CALL(PelKbus_testSlaveInterface, &kPlain, &(out.number[0] = 9)),
+    CALL(PelKbus_disableSlave, &kPlain),
+    CALL(PelKbus_enableSlave, &kPlain),
+    CALL(PelKbus_broadcastSingleWrite, 0, 1, 0x100, 0x1234, &(out.number[0] = 9)),
+    CALL(PelKbus_singleSlaveWrite, &kPlain, 0x101, 0x5678, nullptr),
+    CALL(PelKbus_singleSlaveReadModifyWrite, &kPlain, 0x100, 0x8000, 0xFF, nullptr),
+    CALL(PelKbus_singleSlaveWriteAndInspect, &kPlain, 0x102, 0x19ABC, out.number, nullptr),
+    CALL(PelKbus_burstSlaveWrite, &kPlain, 0x103, 1, kAddresses, 3, nullptr),
+    CALL(PelKbus_burstSlaveWrite, &kPlain, 0x103, 1, kAddresses, 0, nullptr),
+    CALL(PelKbus_write, &kPlain, 0x106, 2, "abcd0012"),
+    CALL(PelKbus_write, &kPlain, 0x106, 3, "abcd0012"),
+    CALL(PelKbus_write, &kPlain, 0x106, 1, nullptr),
+    CALL(PelKbus_read, &kPlain, 0x100, 8, out.text[0]),
+    CALL(PelKbus_read, &kPlain, 0x100, 0, out.text[0]),
+    CALL(PelKbus_read, &kPlain, 0x1FFFF, 2, out.text[0]),
+    // A word for a slave that isn't there leaves an error on the bus.
+    CALL(PelCore_runCoreCommandSequence, "0 1 0 4 0 1D 00900000 0 1 0 5 0 13 020000 0 1 0 6 0 12 0", nullptr,
+         0, nullptr),
+    CALL(PelKbus_singleSlaveRead, &kB6Qel, 0x100, out.number, out.number + 1),
+    CALL(PelKbus_burstSlaveRead, &kPlain, 0x100, 1, out.number, 7, out.number + 7),
+    CALL(PelKbus_burstSlaveRead, &kPlain, 0x100, 0, out.number, 2, nullptr),
+    CALL(PelKbus_getBusErrorStatus, 0, 1, out.number, 8),
+    CALL(PelKbus_getBusErrorStatus, 0, 1, out.number, 5),
+    CALL(PelKbus_resetSlave, &kPlain),
+    CALL(PelKbus_clearBusErrorStatus, 0, 1),
+    CALL(PelKbus_resetBus, 0, 1),
+    CALL(PelKbus_resetBus, 0, 3),
+    CALL(PelKbus_getRegisters, &kPlain, with({})),
+    CALL(PelKbus_initialize, &kPlain),
+    CALL(PelKbus_setRegisters, &kPlain, with({{"MODE", "5"}, {"COUNTER", "12345678"}})),
+    CALL(PelKbus_getRegisters, &kPlain, with({})),
+    CALL(PelKbus_getRegisters, &kPlain, with({{"NONE", ""}, {"NEITHER", ""}})),
+    // It has the index of the virtual I/O core, which goes on below.
+    CALL(PelKbus_initialize, &kB6Qel),
+    CALL(PelKbus_getParameterChoices, &kB6Qel, with({{"line_rate0", ""}, {"refclk_freq0", "125"}}), &list),
+    CALL(PelKbus_getParameterChoices, &kB6Qel, with({{"line_rate0", ""}, {"refclk_freq0", "1"}}), &list),
+    CALL(PelKbus_setParameters, &kB6Qel,
+         with({{"line_rate0", "1250 FB=2, REF=1, DIVSEL=2"}, {"sysclk_freq", "50"}})),
+    CALL(PelKbus_getParameters, &kB6Qel,
+         with({{"refclk_freq0", "125"}, {"txoutclk1_freq", ""}, {"sysclk_freq", "50"}})),
+    CALL(PelKbus_getParameters, &kB6Qel, with({{"txoutclk1_freq", ""}})),
+    CALL(PelKbus_terminate, &kB6Qel),
+    CALL(PelKbus_getParameters, &kB6Qel, with({})),
+
     CALL(PelKnob_undefineName, &kIo, "led", PELKNOB_ASYNC_OUTPUT),
     CALL(PelKnob_writeValues, &kIo, with({{"led", "1"}})),
     CALL(PelKnob_terminateCore, &kIo),
@@ -254,6 +309,9 @@ void print(const Outputs& out) {
         values[name] = value;
     }
     for (const auto& [key, text] : values) std::printf("  %s = %s\n", key.c_str(), text.c_str());
+    for (u32 i = 0; i < PelContainer_vectorCStr_size(list); ++i) {
+        std::printf("  choice: %s\n", PelContainer_vectorCStr_getCStr(list, i));
+    }
 }
 
 }  // namespace
@@ -268,6 +326,7 @@ int main(int argc, char** argv) {
     std::ofstream(bsdlFile) << kSampleBsdl;
 
     map = PelContainer_hashmapCStr_new();
+    list = PelContainer_vectorCStr_new();
     const u32 created = PelJtag_session_create(printMessage, static_cast<u32>(argc - 3), argv + 3, &session);
     std::printf("PelJtag_session_create: %#x, %#x\n", created, session);
     for (const Call& call : kCalls) {
@@ -278,7 +337,9 @@ int main(int argc, char** argv) {
         // Only a success has outputs.
         if (!PELJTAG_FAILED(status)) print(out);
         PelContainer_hashmapCStr_clear(map);
+        PelContainer_vectorCStr_clear(list);
     }
     std::printf("PelJtag_session_destroy: %#x\n", PelJtag_session_destroy(session));
     PelContainer_hashmapCStr_delete(map);
+    PelContainer_vectorCStr_delete(list);
 }

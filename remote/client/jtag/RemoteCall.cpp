@@ -45,10 +45,16 @@ private:
                 return addOutput(required(given.pointer));
             case Parameter::OptionalResult:
                 return addOutput(given.pointer);
+            case Parameter::ErrorStatus:
+                addNumber(given.pointer ? 1 : 0);
+                return addOutput(given.pointer);
             case Parameter::Text:
+            case Parameter::OptionalText:
                 return arguments_.addPointer(PEL_ARG_IN | PEL_ARG_CSTR, given.pointer);
             case Parameter::CoreRef:
                 return addCore(static_cast<const PEL_CORE_REF*>(required(given.pointer)));
+            case Parameter::SlaveRef:
+                return addSlave(static_cast<const PEL_SLAVE_REF*>(required(given.pointer)));
             case Parameter::CoreInfo:
                 return addCoreInfo(static_cast<const PEL_CORE_INFO*>(given.pointer));
             case Parameter::TargetInfo:
@@ -59,6 +65,8 @@ private:
                 return addMap(PEL_ARG_OUT, given.pointer);
             case Parameter::MapInOut:
                 return addMap(PEL_ARG_INOUT, given.pointer);
+            case Parameter::ListOut:
+                return addList(given.pointer);
             case Parameter::Names:
                 addNumber(length(index));
                 [[fallthrough]];
@@ -79,6 +87,9 @@ private:
                                 bytesOf(parameter, length(index)));
             case Parameter::BitsOut:
                 return addArray(PEL_ARG_OUT | PEL_ARG_UINT8_ARRAY, given.pointer,
+                                bytesOf(parameter, length(index)));
+            case Parameter::DigitsOut:
+                return addArray(PEL_ARG_OUT | PEL_ARG_UINT8_ARRAY, required(given.pointer),
                                 bytesOf(parameter, length(index)));
             case Parameter::BitsInOut:
                 return addArray(PEL_ARG_INOUT | PEL_ARG_UINT8_ARRAY, given.pointer,
@@ -120,6 +131,19 @@ private:
         arguments_.addPointer(direction | PEL_ARG_HASH_MAP, &*map_);
     }
 
+    void addList(const void* given) {
+        auto* const list = static_cast<PEL_CSTR_VECTOR*>(const_cast<void*>(given));
+        if (!required(list) || !required(list->container)) return;
+        list_.emplace(list);
+        arguments_.addPointer(PEL_ARG_OUT | PEL_ARG_VECTOR, &*list_);
+    }
+
+    void addSlave(const PEL_SLAVE_REF* slave) {
+        if (!slave) return;
+        for (const std::uint32_t field : {slave->deviceIndex, slave->busHandle, slave->slaveIndex})
+            addNumber(field);
+    }
+
     void addCore(const PEL_CORE_REF* core) {
         if (!core) return;
         for (const std::uint32_t field : {core->deviceIndex, core->userRegNumber, core->coreIndex})
@@ -147,6 +171,7 @@ private:
     std::span<const AnyArgument> given_;
     CallArguments arguments_;
     std::optional<PelCstrHashMapStream> map_;
+    std::optional<PelCstrVectorStream> list_;
     bool lacksPointer_ = false;
 };
 
