@@ -1,6 +1,7 @@
 #include <thread>
 
 #include "engine/api/PelFpga.h"
+#include "engine/api/PelKbus.h"
 #include "engine/api/PelKnob.h"
 #include "platform/network/Socket.h"
 #include "platform/process/DynamicLibrary.h"
@@ -48,6 +49,7 @@ struct ClientLibraries {
     DynamicLibrary jtag = DynamicLibrary::load(DORVEL_LIBRARIES "/libPelJtagClient.so");
     DynamicLibrary fpga = DynamicLibrary::load(DORVEL_LIBRARIES "/libPelFpgaClient.so");
     DynamicLibrary knob = DynamicLibrary::load(DORVEL_LIBRARIES "/libPelKnobClient.so");
+    DynamicLibrary kbus = DynamicLibrary::load(DORVEL_LIBRARIES "/libPelKbusClient.so");
 };
 
 void ignoreMessage(std::uint32_t, std::uint32_t, const char*) {}
@@ -80,7 +82,24 @@ void readSignals(const ClientLibraries& client, std::uint32_t session) {
     client.jtag.function<decltype(PelContainer_hashmapCStr_delete)>("PelContainer_hashmapCStr_delete")(map);
 }
 
-constexpr void (*kCalls[])(const ClientLibraries&, std::uint32_t) = {look, configure, measure, readSignals};
+void readWords(const ClientLibraries& client, std::uint32_t session) {
+    const PEL_SLAVE_REF slave{};
+    char text[5];
+    client.kbus.function<decltype(PelKbus_read)>("PelKbus_read")(session, &slave, 0, 1, text);
+}
+
+void listChoices(const ClientLibraries& client, std::uint32_t session) {
+    const PEL_SLAVE_REF slave{};
+    auto map = client.jtag.function<decltype(PelContainer_hashmapCStr_new)>("PelContainer_hashmapCStr_new")();
+    auto list = client.jtag.function<decltype(PelContainer_vectorCStr_new)>("PelContainer_vectorCStr_new")();
+    client.kbus.function<decltype(PelKbus_getParameterChoices)>("PelKbus_getParameterChoices")(
+        session, &slave, &map, &list);
+    client.jtag.function<decltype(PelContainer_vectorCStr_delete)>("PelContainer_vectorCStr_delete")(list);
+    client.jtag.function<decltype(PelContainer_hashmapCStr_delete)>("PelContainer_hashmapCStr_delete")(map);
+}
+
+constexpr void (*kCalls[])(const ClientLibraries&, std::uint32_t) = {look,        configure, measure,
+                                                                     readSignals, readWords, listChoices};
 
 }  // namespace
 
@@ -115,7 +134,15 @@ std::vector<std::string> replySeeds() {
 
     reply(3);
     packet.bytes(asBytes({"a\0001\0b\0002\0", 8}), remote::PEL_ARG_HASH_MAP);
-    return {found, configured, measured, joined(packet.finish())};
+    const std::string signals = joined(packet.finish());
+
+    reply(4);
+    packet.bytes(asBytes({"ABCD", 5}));
+    const std::string words = joined(packet.finish());
+
+    reply(5);
+    packet.bytes(asBytes({"On\0Off", 7}), remote::PEL_ARG_VECTOR);
+    return {found, configured, measured, signals, words, joined(packet.finish())};
 }
 
 void readReply(std::string_view bytes, const char*) {

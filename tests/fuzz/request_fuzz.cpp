@@ -66,7 +66,9 @@ void write(remote::PacketWriter& packet, remote::Parameter parameter) {
         case BitCount:
         case Capacity:
         case Length:
+        case ErrorStatus:
         case BitsOut:
+        case DigitsOut:
             packet.u32(2);
             break;
         case CapacityU8:
@@ -75,7 +77,11 @@ void write(remote::PacketWriter& packet, remote::Parameter parameter) {
         case Text:
             packet.text("name");
             break;
+        case OptionalText:
+            packet.text("ABCD1234");
+            break;
         case CoreRef:
+        case SlaveRef:
             for (const std::uint32_t field : {0u, 1u, 1u}) packet.u32(field);
             break;
         case Names:
