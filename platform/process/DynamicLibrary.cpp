@@ -4,7 +4,7 @@
 #include <link.h>
 
 #include <climits>
-#include <cstdlib>
+#include <filesystem>
 #include <utility>
 
 namespace platform {
@@ -40,9 +40,18 @@ void* DynamicLibrary::find(const char* name) const {
 
 std::string libraryPathOf(const void* address) {
     Dl_info info{};
-    if (!dladdr(address, &info) || !info.dli_fname) return {};
-    char resolved[PATH_MAX];
-    return realpath(info.dli_fname, resolved) ? resolved : std::string();
+    void* library = nullptr;
+    if (!dladdr1(address, &info, &library, RTLD_DL_LINKMAP)) return {};
+    // A relative name counts from the working directory at the time of loading, which the loader has noted.
+    std::filesystem::path path = static_cast<link_map*>(library)->l_name;
+    char folder[PATH_MAX];
+    if (path.empty()) {
+        path = "/proc/self/exe";
+    } else if (path.is_relative() && dlinfo(library, RTLD_DI_ORIGIN, folder) == 0) {
+        path = folder / path.filename();
+    }
+    std::error_code error;
+    return std::filesystem::canonical(path, error);
 }
 
 }  // namespace platform

@@ -3,6 +3,8 @@
 #include <dlfcn.h>
 #include <gtest/gtest.h>
 
+#include "tests/support/TestFolder.h"
+
 namespace platform {
 namespace {
 
@@ -26,6 +28,17 @@ TEST(LibraryPath, IsAbsolute) {
     static const int here = 0;
     EXPECT_EQ(libraryPathOf(&here).front(), '/');
     EXPECT_EQ(libraryPathOf(nullptr), "");
+}
+
+TEST(LibraryPath, CountsFromWhereTheLibraryWasLoaded) {
+    const TestFolder folder;
+    const DynamicLibrary installed = DynamicLibrary::load("libz.so.1");
+    std::filesystem::copy_file(libraryPathOf(installed.find("zlibVersion")), folder / "libcopy.so");
+    const std::filesystem::path before = std::filesystem::current_path();
+    std::filesystem::current_path(folder.path());
+    const DynamicLibrary copy = DynamicLibrary::load("./libcopy.so");
+    std::filesystem::current_path(before);
+    EXPECT_EQ(libraryPathOf(copy.find("zlibVersion")), std::filesystem::canonical(folder / "libcopy.so"));
 }
 
 }  // namespace

@@ -234,7 +234,8 @@ TEST(CommandFile, MakesTheCommandLineWrongWhenItIs) {
     const platform::TestFolder folder;
     const std::string good = folder.write("good", "a");
     for (const std::string& file :
-         {folder / "absent", folder.write("quote", "a \"b\nc"), folder.write("binary", "a \xFF")}) {
+         {folder / "absent", folder.write("quote", "a \"b\nc"), folder.write("binary", "a \xFF"),
+          folder.write("zero", std::string("a\0b c", 5))}) {
         const Words words = {"tool", "-f", file.c_str(), "-f", good.c_str()};
         const UT_CMDARGS arguments(5, words.data(), "tool {<file>}", nullptr, UT_CMDARGS::kNoInstallation);
         EXPECT_TRUE(arguments.iserror()) << file;

@@ -50,6 +50,23 @@ std::string quoted(const std::string& word) {
     return text + '"';
 }
 
+// With their zero bytes, at which the stream's own lines would end.
+std::vector<std::string> linesOf(Stream& stream) {
+    std::vector<std::string> lines(1);
+    for (unsigned char byte; stream.read(&byte, 1) == 1;) {
+        if (byte == '\n') {
+            lines.emplace_back();
+        } else {
+            lines.back() += static_cast<char>(byte);
+        }
+    }
+    for (std::string& line : lines) {
+        if (line.ends_with('\r')) line.pop_back();
+    }
+    return lines;
+}
+
+bool hasZeroByte(const std::string& line) { return line.find('\0') != line.npos; }
 bool isText(const std::string& line) { return Port::toUtf8(Port::toWide(line)) == line; }
 
 }  // namespace
@@ -67,16 +84,17 @@ UT_CMDFILE::UT_CMDFILE(int argc, const char* const* argv) {
 }
 
 bool UT_CMDFILE::load(const char* path, unsigned char append) {
-    std::vector<std::string> lines;
     Stream* const stream = File::open(path, Stream::Read, false);
     if (!stream) {
         PORT_MESSAGE("Portability").issueError("Unable to open command file \"%s\"\n", path);
         return false;
     }
-    while (!stream->geteof()) stream->readline(lines.emplace_back());
+    const std::vector<std::string> lines = linesOf(*stream);
     File::close(stream);
     // Other languages have files in other codes.
-    if (std::strcmp(Port_Env::GetLang(), "usenglish") == 0 && !std::ranges::all_of(lines, isText)) {
+    const bool isOtherCode =
+        std::strcmp(Port_Env::GetLang(), "usenglish") == 0 && !std::ranges::all_of(lines, isText);
+    if (isOtherCode || std::ranges::any_of(lines, hasZeroByte)) {
         PORT_MESSAGE("Portability")
             .issueError("Invalid file format, check the command argument file \"%s\".\n", path);
         return false;

@@ -117,6 +117,8 @@ TEST(UsageTemplate, NamesItsFaults) {
 TEST(UsageTemplateDeathTest, EndsTheProgramWhoseTemplateIsWrong) {
     EXPECT_EXIT(UT_CMDOPCODES("cmd <5>"), testing::ExitedWithCode(19),
                 "Literal expected inside of <>s.  Error at fmtstr\\[5\\]=\"5\".  fmtstr = \"cmd <5>\"\n");
+    EXPECT_EXIT(UT_CMDOPCODES("cmd [-f <x>]"), testing::ExitedWithCode(19), "fmtstr\\[6\\]=\"f\"");
+    EXPECT_EXIT(UT_CMDOPCODES("cmd <n:5,4>"), testing::ExitedWithCode(19), "fmtstr\\[9\\]=\"4\"");
 }
 
 // The compiled form, one opcode or operand a line.

@@ -35,6 +35,8 @@ private:
 
     void advance() { token_ = scanner_.next(); }
     bool is(char kind) const { return token_.kind == kind; }
+    // The present token, which has to be of this kind.
+    const UsageToken& expect(char kind, const char* otherwise) const;
     // Steps over a token that has to come next.
     UsageToken take(char kind, const char* otherwise);
     bool skip(char kind);
@@ -171,12 +173,13 @@ void Parser::parseSwitch(UsageParts& parts, char closer) {
 
 std::string Parser::switchName() {
     advance();
-    const std::string name = checked(take(UsageToken::Word, "A switch name is expected.").text);
+    const std::string name = checked(expect(UsageToken::Word, "A switch name is expected.").text);
     for (const char* reserved : {"-help", "-h", "-?"}) {
         if (UT_STR::ICompare(name.c_str(), reserved) == 0)
             fail("The '%s' switch is reserved for help.", name);
     }
     if (name == "-f") fail("The '%s' switch is reserved for command files.", name);
+    advance();
     return name;
 }
 
@@ -217,8 +220,9 @@ UsageVariable Parser::variable(bool hidden) {
 UsageVariable::Range Parser::range() {
     const auto minimum = take(UsageToken::Number, "Number expected after ':'.").value;
     take(',', "A range indicator ',' is expected.");
-    const auto maximum = take(UsageToken::Number, "Number expected after ':'.").value;
+    const auto maximum = expect(UsageToken::Number, "Number expected after ':'.").value;
     if (minimum >= maximum) fail("The min range must be less than the max range.");
+    advance();
     return {minimum, maximum};
 }
 
@@ -234,9 +238,13 @@ std::vector<std::string> Parser::extensions() {
     return result;
 }
 
-UsageToken Parser::take(char kind, const char* otherwise) {
+const UsageToken& Parser::expect(char kind, const char* otherwise) const {
     if (!is(kind)) fail("%s", otherwise);
-    UsageToken taken = std::move(token_);
+    return token_;
+}
+
+UsageToken Parser::take(char kind, const char* otherwise) {
+    const UsageToken taken = expect(kind, otherwise);
     advance();
     return taken;
 }

@@ -7,7 +7,6 @@
 #include "foundation/portability/streams/Port_Stream.h"
 #include "foundation/streams/filtering_stream.h"
 #include "platform/files/Descriptor.h"
-#include "platform/files/FileReplacement.h"
 
 namespace Port {
 
@@ -18,17 +17,12 @@ struct stream_imp {
 
     explicit stream_imp(Stream::Access access, int descriptor = -1)
         : access(access), descriptor(descriptor), owner(descriptor > STDERR_FILENO ? descriptor : -1) {}
-    ~stream_imp() { publish(); }
-
-    // Lets the replacement, if there is one, take the place of the old file. Not when a write was lost.
-    void publish();
 
     Stream::Access access;
     Stream::DeleteObserver observer;
-    std::unique_ptr<platform::FileReplacement> replacement;  // what is written, until it is published
     int descriptor;
-    platform::Descriptor
-        owner;  // closes it, unless it is a standard stream, after the streams below have written their last
+    // Closes it, unless it is a standard stream, after the streams below have written their last.
+    platform::Descriptor owner;
     std::unique_ptr<Input> ownInput;
     std::unique_ptr<Output> ownOutput;
     // The side that the stream has, if any: its own or a standard stream.
@@ -52,9 +46,10 @@ public:
     explicit Writing(stream_imp& stream) : stream_(stream) { errno = 0; }
     Writing(const Writing&) = delete;
     ~Writing() {
-        if (!stream_.output || stream_.output->good()) return;
-        if (stream_.writeError == 0) stream_.writeError = errno != 0 ? errno : EIO;
-        errno = stream_.writeError;
+        if (!stream_.output) return;
+        // What failed on the way, such as a move in a pipe, is no error where the bytes have arrived.
+        if (stream_.writeError == 0 && !stream_.output->good()) stream_.writeError = errno != 0 ? errno : EIO;
+        errno = stream_.output->good() ? 0 : stream_.writeError;
     }
     std::ostream* operator->() const { return stream_.output; }
     explicit operator bool() const { return stream_.output != nullptr; }

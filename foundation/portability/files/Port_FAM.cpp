@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <condition_variable>
+#include <filesystem>
 #include <mutex>
 #include <optional>
 #include <string>
@@ -12,7 +13,7 @@
 #include <utility>
 #include <vector>
 
-#include "foundation/portability/files/Port_FileName.h"
+#include "foundation/portability/files/Port_File.h"
 #include "foundation/portability/messages/Port_Exception.h"
 #include "foundation/portability/messages/Port_MsgManData.h"
 #include "platform/files/FolderWatch.h"
@@ -28,7 +29,7 @@ struct FileState {
     bool isProtected;
 };
 
-std::optional<FileState> stateOf(const String& file) {
+std::optional<FileState> stateOf(const std::filesystem::path& file) {
     struct stat status;
     if (stat(file.c_str(), &status) != 0) return std::nullopt;
     return FileState{status.st_size, (status.st_mode & 0222) == 0};
@@ -43,15 +44,14 @@ FAMException noState(const String& file) {
 struct WatchedFile {
     String name;  // as the caller gave it
     unsigned changes;
-    FileState told;  // what the caller knows
-    std::string folder;
-    std::string nameInFolder;
+    FileState told;              // what the caller knows
+    std::filesystem::path path;  // in full, and behind all links
     int folderNumber = -1;
     bool lost = false;
 
     bool isMeantBy(const FolderWatch::Change& change) const {
         return folderNumber >= 0 && (change.folder == -1 || change.folder == folderNumber) &&
-               (change.name.empty() || change.name == nameInFolder);
+               (change.name.empty() || change.name == path.filename());
     }
     bool differsFrom(const FileState& now) const {
         return ((changes & FAM::Size) && now.size != told.size) ||
@@ -82,7 +82,7 @@ std::vector<String> FAM::Watch::takeChanged(const std::vector<FolderWatch::Chang
     for (WatchedFile& file : files) {
         if (std::ranges::none_of(changes, [&](const auto& change) { return file.isMeantBy(change); }))
             continue;
-        const auto now = stateOf(file.name);
+        const auto now = stateOf(file.path);
         if (!now && !file.lost) lost.push_back(file.name);
         file.lost = !now;
         if (!now || !file.differsFrom(*now)) continue;
@@ -136,13 +136,13 @@ void FAM::leaveThread() {
 }
 
 bool FAM::MonitorFile(const StringBase<char>& fileName, unsigned changes) {
-    const auto state = stateOf(fileName);
+    std::error_code error;
+    const auto path = std::filesystem::canonical(FilePath(fileName).text(), error);
+    const auto state = stateOf(path);
     if (!state) throw noState(fileName);
-    const FileName full(FileName(fileName.c_str()).GetAbsolutePath(false).c_str());
     const std::lock_guard guard(watch_->lock);
     if (std::ranges::find(watch_->files, fileName, &WatchedFile::name) != watch_->files.end()) return false;
-    watch_->files.push_back(
-        {fileName, changes, *state, std::string(full.GetHead(false, false)), std::string(full.GetTail())});
+    watch_->files.push_back({fileName, changes, *state, path});
     return true;
 }
 
@@ -160,7 +160,7 @@ bool FAM::StartMonitor() {
         if (watch_->folders || watch_->exited) return true;
         watch_->folders = folders;
         for (WatchedFile& file : watch_->files) {
-            file.folderNumber = folders->add(file.folder);
+            file.folderNumber = folders->add(file.path.parent_path());
             if (file.folderNumber < 0) failures.emplace_back(file.name, errno);
         }
     }

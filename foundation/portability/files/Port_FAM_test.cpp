@@ -76,6 +76,20 @@ TEST_F(FileMonitor, SeesAFileThatAnotherReplaces) {
     EXPECT_EQ(listener_->next(), a_ + " ");
 }
 
+TEST_F(FileMonitor, KeepsToTheFileThatANameMeant) {
+    std::filesystem::create_directory(folder_ / "links");
+    std::filesystem::create_symlink(a_, folder_ / "links/a");
+    const auto before = std::filesystem::current_path();
+    std::filesystem::current_path(folder_.path());
+    monitor_.MonitorFile("links\\a", FAM::Size);
+    std::filesystem::current_path(before);
+    monitor_.StartMonitor();
+    for (int i = 0; i < 2; ++i) {
+        std::ofstream(a_, std::ios::app) << "more";
+        EXPECT_EQ(listener_->next(), "links\\a ");
+    }
+}
+
 TEST_F(FileMonitor, TellsAfterAPauseWhatChangedMeanwhile) {
     monitor_.MonitorFile(a_, FAM::Size);
     monitor_.StartMonitor();

@@ -8,13 +8,12 @@
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
+#include <map>
 #include <memory>
-#include <set>
 #include <vector>
 
 #include "foundation/portability/detail/FileError.h"
 #include "foundation/portability/detail/KeptText.h"
-#include "foundation/portability/detail/stream_imp.h"
 #include "foundation/portability/files/Port_Env.h"
 #include "foundation/portability/messages/Port_MsgManData.h"
 #include "foundation/portability/messages/Port_PrintError.h"
@@ -24,6 +23,7 @@
 #include "foundation/thread/Port_ThrGuard.h"
 #include "foundation/thread/Port_ThrMutex.h"
 #include "platform/files/Descriptor.h"
+#include "platform/files/FileReplacement.h"
 #include "platform/files/RandomName.h"
 
 namespace Port {
@@ -39,7 +39,7 @@ const FileInit thisLibrary;
 // other static objects.
 struct OpenStreams {
     Port_ThrMutex lock;
-    std::set<Stream*, std::less<>> streams;
+    std::map<Stream*, pid_t, std::less<>> streams;  // with the process that opened each
 };
 
 OpenStreams& openStreams() {
@@ -65,7 +65,7 @@ Stream* remember(std::unique_ptr<Stream> stream) {
     });
     OpenStreams& open = openStreams();
     const Port_ThrGuard guard(open.lock);
-    open.streams.insert(stream.get());
+    open.streams.emplace(stream.get(), getpid());
     return stream.release();
 }
 
@@ -137,16 +137,18 @@ bool attachForReading(Stream& stream, const FilePath& path) {
     return attach(stream, [&] { stream.set_filename(path.c_str()); });
 }
 
-// Gives the stream a new, empty file that takes the place of the old one with the first flush or at the
-// stream's end. Who still reads the old one keeps it.
+// Gives the stream a new, empty file that takes the place of the old one. Who still reads the old one keeps
+// it.
 bool attachToNew(Stream& stream, const FilePath& path) {
     struct stat old;
     if (lstat(path.c_str(), &old) == 0 && S_ISREG(old.st_mode)) {
-        auto replacement = std::make_unique<platform::FileReplacement>(path.text(), 0600);
-        if (replacement->isOpen() && fchmod(replacement->descriptor(), old.st_mode & 0777) == 0) {
-            if (!attachDescriptor(stream, fcntl(replacement->descriptor(), F_DUPFD_CLOEXEC, 3))) return false;
-            implementationOf(stream).replacement = std::move(replacement);
-            return true;
+        platform::FileReplacement replacement(path.text(), 0600);
+        if (replacement.isOpen() && fchmod(replacement.descriptor(), old.st_mode & 0777) == 0) {
+            if (!attachDescriptor(stream, fcntl(replacement.descriptor(), F_DUPFD_CLOEXEC, 3))) return false;
+            if (replacement.commit()) return true;
+            failedCall();
+            stream.reset();
+            return false;
         }
     }
     return attachDescriptor(stream, ::open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666));
@@ -304,7 +306,10 @@ FileInit::FileInit() {
 
 FileInit::~FileInit() {
     if (--counter != 0) return;
-    for (Stream* stream : std::set(openStreams().streams)) File::close(stream);
+    // A forked child leaves its parent's streams, and what they have yet to write, to its parent.
+    for (const auto& [stream, owner] : std::map(openStreams().streams)) {
+        if (owner == getpid()) File::close(stream);
+    }
     for (const auto& [name, owner] : temporaryFiles().entries) {
         if (owner == getpid()) unlink(FilePath(name).c_str());
     }

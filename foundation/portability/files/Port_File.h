@@ -49,7 +49,7 @@ public:
     // Opens a file as a new stream, which goes back to close(). Reading also finds members of a zip
     // archive that stands in for a folder. Writing begins at the start of the file; what lies behind the
     // written part stays, unless `overwrite` asks for a new, empty file. That one takes the place of an old
-    // one at the first flush or when it is closed: if anything fails before, the old one is still there.
+    // one as soon as the stream stands: if the open fails, the old one is still there.
     static Stream* open(const FilePath& path, Stream::Access access, bool overwrite);
     // Attaches a stream that has no file yet and answers it. One that has a file stays as it is; the
     // answer is a copy then, to be closed by itself.

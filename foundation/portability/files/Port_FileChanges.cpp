@@ -140,11 +140,17 @@ bool File::copy_p_v(const FilePath& from, const FilePath& to) { return isSame(fr
 bool File::append(const FilePath& from, const FilePath& to) {
     if (!exist(from)) return false;
     const OpenStream source(open(from, Stream::Read, false));
-    OpenStream target(source ? open(to, Stream::Append, false) : nullptr);
-    if (!target) return false;
-
+    if (!source) return false;
     // Only what is there now: a file may be appended to itself.
     std::int64_t remaining = source->getsize();
+    if (remaining >= 0) {
+        source->seekend();  // where it shows that a container was cut
+        if (const int error = source->geterror()) return fail(error);
+        source->seekstart();
+    }
+    OpenStream target(open(to, Stream::Append, false));
+    if (!target) return false;
+
     if (remaining < 0) remaining = std::numeric_limits<std::int64_t>::max();
     std::vector<unsigned char> block(1 << 16);
     while (remaining > 0 && !source->geteof()) {

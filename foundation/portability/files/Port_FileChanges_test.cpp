@@ -148,12 +148,6 @@ TEST_F(FileChanges, SetPermissionsAndDates) {
     EXPECT_FALSE(File::touchfile(folder_ / "absent/new"));
 }
 
-bool rewrite(const std::string& path, const std::string& text) {
-    Stream* const stream = File::open(path, Stream::Write, true);
-    *stream << text.c_str();
-    return File::close(stream);
-}
-
 // Kills a child that changes a file over and over, at a random moment each time.
 TEST_F(FileChanges, LeaveAWholeFileWhenTheProcessIsKilled) {
     const std::string contents[] = {std::string(3000000, 'x'), std::string(2000000, 'y')};
@@ -162,13 +156,12 @@ TEST_F(FileChanges, LeaveAWholeFileWhenTheProcessIsKilled) {
     const std::function<void()> changes[] = {
         [&] { File::copy(x, target) && File::copy(y, target); },
         [&] { File::copy(x, beside) && File::rename(beside, target) && File::copy_p(y, target); },
-        [&] { rewrite(target, contents[0]) && rewrite(target, contents[1]); },
     };
     std::minstd_rand random(1);
     for (int round = 0; round < 60; ++round) {
         const pid_t child = fork();
         if (child == 0) {
-            for (;;) changes[round % 3]();
+            for (;;) changes[round % std::size(changes)]();
         }
         std::this_thread::sleep_for(std::chrono::microseconds(random() % 20000));
         kill(child, SIGKILL);

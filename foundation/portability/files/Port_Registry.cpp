@@ -20,6 +20,9 @@ constexpr Port_RegKey kCurrentUser{"HKEY_CURRENT_USER"};
 constexpr Port_RegKey kLocalMachine{"HKEY_LOCAL_MACHINE"};
 constexpr Port_RegKey kClassesRoot{"HKEY_CLASSES_ROOT"};
 
+// Any program that uses this library has the roots from its start on.
+const Port_RegistryInit thisLibrary;
+
 std::optional<SettingsStore> storeOf(const Port_RegKey* root) {
     const std::string folder = platform::userSettingsFolder();
     if (!root || folder.empty()) return std::nullopt;

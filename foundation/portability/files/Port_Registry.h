@@ -38,7 +38,7 @@ public:
     static bool DeleteMember(const Port_RegKey* root, const char* path);
 };
 
-// While there is no object of this type, the root keys are null.
+// While there is no object of this type, the root keys are null. The library itself has one.
 class DORVEL_API Port_RegistryInit {
 public:
     Port_RegistryInit() { ++users; }

@@ -14,7 +14,6 @@ struct Registry : testing::Test {
     ~Registry() override { unsetenv("XDG_CONFIG_HOME"); }
 
     const platform::TestFolder folder_;
-    const Port_RegistryInit init_;
     const Port_RegKey* const user_ = Port_Registry::CurrentUser();
     Port::StringBase<char> text_;
 };

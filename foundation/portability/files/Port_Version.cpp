@@ -95,7 +95,7 @@ Version::String Version::getValue(const char* key, const char* date) {
 
 Version::String Version::getValueInstall(const char* key, const char* filesetPath) {
     release().unread[Value] = true;
-    prepare(Value, given(filesetPath));
+    prepare(Value, filesetPath);
     return getValue(key);
 }
 

@@ -47,6 +47,7 @@ TEST_F(ReleaseFile, IsReadAgainByTheFirstQuestionOfEachKind) {
     EXPECT_EQ(Version::getOldestValue("version"), DORVEL_RELEASE);
     EXPECT_EQ(Version::getValue("version"), DORVEL_RELEASE);
     EXPECT_EQ(Version::getValueInstall("version", (folder_ / "absent").c_str()), "");
+    EXPECT_EQ(Version::getValueInstall("version", nullptr), DORVEL_RELEASE);
 }
 
 TEST(Release, IntroducesAProgram) {

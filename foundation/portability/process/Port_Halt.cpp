@@ -1,6 +1,7 @@
 #include "foundation/portability/process/Port_Halt.h"
 
 #include <pthread.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <atomic>
@@ -36,9 +37,17 @@ bool isRunning(std::uint32_t process) {
     return ::kill(static_cast<pid_t>(process), 0) == 0 || errno != ESRCH;
 }
 
+// The ids of processes mean something only within one namespace, so each has a table of its own.
+std::string tableName() {
+    constexpr ino_t kFirstNamespace = 0xEFFFFFFC;
+    struct stat ours;
+    const bool isOther = ::stat("/proc/self/ns/pid", &ours) == 0 && ours.st_ino != kFirstNamespace;
+    return isOther ? "dorvel.halt." + std::to_string(ours.st_ino) : "dorvel.halt";
+}
+
 // These outlive all static objects, which may still ask.
 struct Shared {
-    HaltTable table{"dorvel.halt", &isRunning};
+    HaltTable table{tableName(), &isRunning};
     Port_ThrRecursiveLock state;
     void (*handler)() = nullptr;
     Port_ThrMutex interrupts;

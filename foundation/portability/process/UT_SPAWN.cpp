@@ -1,14 +1,11 @@
 #include "foundation/portability/process/UT_SPAWN.h"
 
-#include <algorithm>
 #include <cerrno>
 #include <cstring>
 
 #include "foundation/portability/detail/ChildExitCode.h"
 #include "foundation/portability/detail/KeptText.h"
 #include "foundation/portability/detail/Port_CmdLine.h"
-#include "foundation/portability/files/Port_Env.h"
-#include "foundation/portability/files/Port_File.h"
 #include "foundation/portability/messages/Port_MsgManData.h"
 #include "platform/process/ChildProcess.h"
 
@@ -24,19 +21,6 @@ bool isTooLong(const std::vector<std::string>& arguments) {
     std::size_t length = 0;
     for (const std::string& argument : arguments) length += argument.size() + 1;
     return length > kLongestCommand;
-}
-
-// The first file of this name below a folder of PATH; empty when there is none.
-std::string findAlongPath(const std::string& name) {
-    const char* const path = Port_Env::GetEnv("PATH");
-    std::string_view folders = path ? path : "";
-    while (!folders.empty()) {
-        const std::string_view folder = folders.substr(0, folders.find(':'));
-        folders.remove_prefix(std::min(folder.size() + 1, folders.size()));
-        std::string file = std::string(folder) + '/' + name;
-        if (Port::File::isfile(file)) return file;
-    }
-    return {};
 }
 
 }  // namespace
@@ -75,12 +59,7 @@ UT_SPAWN::Status UT_SPAWN::start(std::vector<std::string> arguments, bool wait) 
         ChildProcess::start(arguments, {});
         return SPAWN_OK;
     }
-    int error = run(arguments);
-    if (error == EACCES) {
-        // The system looks a name with folders up from here only.
-        arguments[0] = findAlongPath(name_);
-        if (!arguments[0].empty()) error = run(arguments);
-    }
+    const int error = run(arguments);
     if (error == 0) return SPAWN_OK;
     error_ = error;
     return SPAWN_FAILED;

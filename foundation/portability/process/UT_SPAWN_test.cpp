@@ -49,19 +49,20 @@ TEST(Spawn, DoesNotWaitUnlessAsked) {
     EXPECT_EQ(folder.size(), 1);
 }
 
-TEST(Spawn, FindsProgramsInFoldersAlongThePath) {
+TEST(Spawn, SearchesThePathOnlyForNamesWithoutAFolder) {
     const platform::TestFolder folder;
-    folder.write("here/sub/tool", "may not run");
-    std::filesystem::permissions(folder.write("there/sub/tool", "#!/bin/sh\nexit 5"),
+    folder.write("here/tool", "may not run");
+    std::filesystem::permissions(folder.write("there/tool", "#!/bin/sh\nexit 5"),
                                  std::filesystem::perms::owner_all);
     const auto before = std::filesystem::current_path();
     const std::string path = std::getenv("PATH");
     std::filesystem::current_path(folder / "here");
-    setenv("PATH", (path + ":" + folder / "there").c_str(), 1);
+    setenv("PATH", (folder / "here" + ":" + folder / "there").c_str(), 1);
     UT_SPAWN spawn;
-    EXPECT_EQ(spawn.spawn_and_wait("sub/tool"), UT_SPAWN::SPAWN_OK);
+    EXPECT_EQ(spawn.spawn_and_wait("tool"), UT_SPAWN::SPAWN_OK);
     EXPECT_EQ(spawn.get_child_retcode(), 5);
     EXPECT_STREQ(spawn.errmsg(), "");
+    EXPECT_EQ(spawn.spawn_and_wait("./tool"), UT_SPAWN::SPAWN_FAILED);
     std::filesystem::current_path(before);
     setenv("PATH", path.c_str(), 1);
 }

@@ -131,12 +131,6 @@ bool move(stream_imp& stream, std::int64_t offset, std::ios_base::seekdir way) {
 
 }  // namespace
 
-void stream_imp::publish() {
-    if (!replacement || !output->flush().good()) return;
-    if (!replacement->commit()) output->setstate(std::ios_base::badbit);
-    replacement.reset();
-}
-
 Stream::Stream(const char* path, Access access) : imp_(openFile(path, access, -1)) { reportOpening(*imp_); }
 
 Stream::Stream(int descriptor, Access access, int) : Stream(access) {

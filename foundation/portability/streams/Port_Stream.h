@@ -7,6 +7,7 @@
 #include <iosfwd>
 #include <memory>
 #include <string>
+#include <type_traits>
 
 #include "platform/Export.h"
 
@@ -212,6 +213,12 @@ public:
     Stream& operator<<(std::ostream& (*manipulator)(std::ostream&));
     Stream& operator<<(std::ios_base& (*manipulator)(std::ios_base&));
     Stream& operator<<(Stream& (*manipulator)(Stream&)) { return manipulator(*this); }
+    // Those of <iomanip>, such as std::setw(8).
+    template <class Manipulator>
+    requires std::is_aggregate_v<Manipulator> && std::is_class_v<Manipulator> Stream& operator<<(
+        Manipulator manipulator) {
+        return manipulate([&](auto& output) { output << manipulator; });
+    }
 
     static Stream& endl(Stream& stream);  // doesn't flush
     static Stream& flush(Stream& stream);
@@ -242,6 +249,7 @@ private:
     int readNumber(void* value, std::size_t size);
     template <class Value>
     Stream& print(Value value);
+    Stream& manipulate(const std::function<void(std::ostream&)>& change);
 
     std::shared_ptr<stream_imp> imp_;
 };

@@ -201,6 +201,12 @@ Stream& Stream::print(Value value) {
     return *this;
 }
 
+Stream& Stream::manipulate(const std::function<void(std::ostream&)>& change) {
+    const Writing writing(*imp_);
+    if (writing) change(*imp_->output);
+    return *this;
+}
+
 Stream& Stream::endl(Stream& stream) { return stream << '\n'; }
 
 Stream& Stream::flush(Stream& stream) {
@@ -210,9 +216,7 @@ Stream& Stream::flush(Stream& stream) {
 
 void Stream::flush() {
     const Writing writing(*imp_);
-    if (!writing) return;
-    writing->flush();
-    imp_->publish();
+    if (writing) writing->flush();
 }
 
 int Stream::flush(bool) {

@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <iomanip>
 #include <string>
 
 #include "foundation/portability/text/Port_String.h"
@@ -66,14 +67,15 @@ TEST_F(PortStream, PrintsTextAsTheManipulatorsSay) {
     {
         Stream file(path().c_str(), Stream::Write);
         file << "one\n"
-             << 65 << 'A' << static_cast<unsigned char>('B') << std::int64_t{-1} << 0.5 << std::hex
-             << static_cast<short>(-1) << reinterpret_cast<const void*>(0x1f) << Stream::endl;
+             << 65 << 'A' << static_cast<unsigned char>('B') << std::int64_t{-1} << 0.5 << std::setw(5)
+             << std::setfill('_') << std::setprecision(2) << 3.14159 << std::hex << static_cast<short>(-1)
+             << reinterpret_cast<const void*>(0x1f) << Stream::endl;
         file.writeline("line");
         file.writewideline(L"\u00e4");
         file.writetoken("token");
         file.writestring("text");
     }
-    EXPECT_EQ(contents(), "one\n65AB-10.5ffff1f\nline\n\xC3\xA4\ntoken text\0"_bytes);
+    EXPECT_EQ(contents(), "one\n65AB-10.5__3.1ffff1f\nline\n\xC3\xA4\ntoken text\0"_bytes);
 }
 
 TEST_F(PortStream, MovesAndLooksAhead) {

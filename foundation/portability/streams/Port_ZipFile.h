@@ -37,6 +37,7 @@ public:
     std::int64_t Read(void* buffer, std::int64_t size);
 
     // Copies what is left of the member to a new file. False, and there is none, when that isn't all there.
+    // An old file gives it its permissions; a device, or what a link leads to, is written where it is.
     bool ExtractFileAs(const StringBase<char>& path);
 
 private:

@@ -87,6 +87,16 @@ TEST_F(PortZipFile, ExtractsWhatIsLeftOfAMember) {
     EXPECT_TRUE(archive_->ExtractFileAs(target.c_str()));
     EXPECT_EQ(folder_.read("out"), bytes_.substr(100));
 
+    namespace fs = std::filesystem;
+    fs::permissions(target, fs::perms::owner_read | fs::perms::owner_write);
+    fs::create_symlink(target, folder_ / "link");
+    for (const char* const name : {"out", "link"}) {
+        archive_->Seek(100, SeekType::SeekSet());
+        EXPECT_TRUE(archive_->ExtractFileAs((folder_ / name).c_str()));
+        EXPECT_EQ(fs::status(target).permissions(), fs::perms::owner_read | fs::perms::owner_write);
+    }
+    EXPECT_TRUE(fs::is_symlink(folder_ / "link"));
+
     std::string damaged = folder_.read("a.zip");
     damaged[200] ^= 1;
     const auto other = ZipFile::GetInstance(folder_.write("damaged.zip", damaged).c_str());
