@@ -101,3 +101,5 @@ std::int32_t PM_DEVKEY::GetInt32ByStringFatal(const char* text, const char* sep1
     }
     return toNumber(field);
 }
+
+void PMDumpDevkeyMgr() {}

@@ -86,3 +86,6 @@ private:
     StaticAcdRead reader_;
     bool usecache_;
 };
+
+// There is nothing to show of the readers that are shared, so this does nothing.
+DORVEL_API void PMDumpDevkeyMgr();

@@ -68,7 +68,8 @@ int PM_PIC::getpicstatus(const char*& text) const {
     return pic().status();
 }
 int PM_PIC::geterrorstatus(const char*& text) const {
-    return pic().statusText().empty() ? 0 : getpicstatus(text);
+    if (pic().statusText().empty()) pic().resetStatus();
+    return getpicstatus(text);
 }
 bool PM_PIC::IsValid() const { return pic().isInstalled(); }
 bool PM_PIC::operator==(const PM_PIC& other) const { return pic().isSame(other.pic()); }

@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "personality/PM_DEVKEY.h"
+#include "personality/PM_SPECMGR.h"
 #include "personality/PicConfig.h"
 #include "personality/detail/DeviceNames.h"
 #include "personality/detail/PartPattern.h"
@@ -70,6 +71,7 @@ TEST_F(Parts, AreUnderstoodByTheirNames) {
             EXPECT_EQ(levelsOf(part), levels) << name;
             EXPECT_EQ(part.geterrorstatus(reason), *text ? status : 0) << name;
             EXPECT_STREQ(reason, text);
+            EXPECT_EQ(part.getpicstatus(reason), *text ? status : 0) << name;
             EXPECT_EQ(part.IsValid(), status == 0 || status == 4) << name;
         }
     }
@@ -93,7 +95,12 @@ TEST_F(Parts, AreUnderstoodAgainWithoutReadingFiles) {
 }
 
 TEST_F(Parts, MayHaveNamesThatOnlyTheInstallationKnows) {
-    TestInstallation::write("base/data/patternfile", "neither pattern nor module\nk3b500e=brisca\n");
+    TestInstallation::write("base/data/patternfile",
+                            "neither pattern nor module\nk3b500e=BRISCA\nrare1=rare\n");
+    TestInstallation::writeFamily("rare", "DEVICE_FORMAT=other_;DEVICE_INTERNAL=rare1;",
+                                  "base/data/unsupported/");
+    EXPECT_EQ(levelsOf(PM_PIC("rare1", true, PM_BINDING_WITH_UNSUPPORTED)), "rare rare1   ");
+    EXPECT_TRUE(pm_specmgr.isunsupported_pm("rare"));
     EXPECT_EQ(levelsOf(PM_PIC("k3b500epk100-4", true, PM_BINDING_SUPPORTED_ONLY)),
               "brisca dq3b500e pk100 -4 ");
 }
@@ -120,6 +127,9 @@ TEST_F(Parts, KeepTheirLevelsConsistent) {
     EXPECT_TRUE(part.set_device("K3B500E"));
     EXPECT_STREQ(part.get_device(), "dq3b500e");
     EXPECT_FALSE(part.set_package("../pk100"));
+    EXPECT_TRUE(part.set_pm(part.get_pm(), true));
+    EXPECT_FALSE(PM_PIC("3b500e-4xx", true, PM_BINDING_SUPPORTED_ONLY) ==
+                 PM_PIC("3b500e-5i-xx", true, PM_BINDING_SUPPORTED_ONLY));
 }
 
 TEST_F(Parts, FindDataUnderAllNamesOfTheirDevice) {

@@ -49,9 +49,11 @@ TEST_F(Modules, TakeWhatTheyLackFromTheirFriends) {
 
     // The others don't see what one has taken.
     EXPECT_EQ(PM_DEVKEY("tornel4.acd", &tornel4, false, false, true).GetStringByKey("K3"), "");
-    const PM_SPEC copy(tornel4);
+    PM_SPEC copy(tornel4);
     EXPECT_EQ(copy.get_num_friends(), 2);
     EXPECT_EQ(copy.get_defdata()->GetStringByKey("K3"), "base");
+    EXPECT_TRUE(copy.set_pm(copy.get_pm_friend(0)));
+    EXPECT_STREQ(copy.get_pm(), "tornel");
 }
 
 TEST_F(Modules, MayBeFriendsInACircle) {

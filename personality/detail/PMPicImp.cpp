@@ -43,12 +43,13 @@ bool PMPicImp::set_pm(const char* name, bool report) {
         if (report) PORT_MESSAGE("DeviceTraits").issueInternal("NULL Architecture cannot be created\n");
         return false;
     }
+    const std::string given = name;  // which may be a text of this object
     if (!PMSpecImp::set_pm(name)) return false;
     vendor_ = value("VENDOR");
     family_ = value("FAMILY");
     partNameLetter_ = value("PARTNAMECHAR");
     if (family_.empty() && isSameName(value("SUPPORT_MODE"), "PHYSICAL")) {
-        PORT_MESSAGE("DeviceTraits").issueWarning("No <FAMILY> in PM definition file for %s\n", name);
+        PORT_MESSAGE("DeviceTraits").issueWarning("No <FAMILY> in PM definition file for %s\n", given);
     }
     archtype_ = value("ARCH_TYPE");
     validator_ = makeValidator(archtype_);
@@ -77,7 +78,9 @@ void PMPicImp::clear() {
 }
 
 void PMPicImp::recomputeDepth() {
-    if (!levels_.package.empty()) {
+    if (!levels_.speed.empty()) {
+        depth_ = 4;
+    } else if (!levels_.package.empty()) {
         depth_ = 3;
     } else {
         depth_ = !levels_.device.empty() ? 2 : !pm().empty() ? 1 : 0;

@@ -34,6 +34,7 @@ public:
     void set_family_part(const std::string& family, const char* part, const char* speed);
     Status status() const { return status_; }
     const std::string& statusText() const { return statusText_; }
+    void resetStatus() { status_ = kFound; }
     // Whether the name was understood or, without one, whether the module has its devices installed.
     bool isInstalled() const;
 

@@ -2,9 +2,9 @@
 #include <algorithm>
 
 #include "foundation/portability/messages/Port_MsgManData.h"
+#include "personality/PM_SPECMGR.h"
 #include "personality/detail/Letters.h"
 #include "personality/detail/PMPicImp.h"
-#include "personality/detail/PM_SPECMGR.h"
 #include "personality/detail/PartPattern.h"
 #include "personality/detail/PatternTable.h"
 
@@ -53,7 +53,12 @@ bool PMPicImp::understand(const std::string& name, bool report, PM_PARTNAME_BIND
 bool PMPicImp::findByTable(const std::string& name, bool report) {
     for (const auto& [module, expression] : PatternTable::rows()) {
         const Port_Range match = expression->GetRangeOfMatch(name);
-        if (match.IsEmpty() || !is_module_supported(module)) continue;
+        if (match.IsEmpty()) continue;
+        const auto isThere = [this](const std::string& spelling) {
+            return is_module_supported(spelling) ||
+                   (use_unsupported_ && pm_specmgr.unsupportedModules().contains(spelling));
+        };
+        if (!isThere(module) && !isThere(inSmallLetters(module))) continue;
         if (set_pm(module.c_str(), false) && apply_device_match(name, report, match)) return true;
     }
     return false;
@@ -64,8 +69,7 @@ bool PMPicImp::findBySearch(const std::string& name, bool report, PM_PARTNAME_BI
     for (const Family& family : families("DEVICE_FORMAT", nullptr, true, true))
         modules.push_back(family.module);
     if (binding == PM_BINDING_WITH_UNSUPPORTED) {
-        for (const std::string& module : PM_SPECMGR::instance().unsupportedModules())
-            modules.push_back(module);
+        for (const std::string& module : pm_specmgr.unsupportedModules()) modules.push_back(module);
     }
     // What the last module understood whose pattern fits.
     std::string nearest;

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "foundation/portability/messages/Port_MsgManData.h"
+#include "personality/PM_SPECMGR.h"
 #include "personality/detail/DeviceData.h"
 #include "personality/detail/DisplayNames.h"
 #include "personality/detail/Letters.h"
-#include "personality/detail/PM_SPECMGR.h"
 
 namespace {
 
@@ -37,7 +37,7 @@ InstalledModule findModule(const std::string& name, bool use_unsupported) {
 
 bool usesUnsupported(PM_PARTNAME_BINDING binding) {
     if (binding == PM_BINDING_SUPPORTED_ONLY) return false;
-    return binding == PM_BINDING_WITH_UNSUPPORTED || PM_SPECMGR::instance().usesUnsupported();
+    return binding == PM_BINDING_WITH_UNSUPPORTED || pm_specmgr.usesUnsupported();
 }
 
 }  // namespace
@@ -73,15 +73,16 @@ void PMSpecImp::verify_and_set_pm(const std::string& pm, bool set) {
     if (set) set_pm(pm.c_str());
 }
 
-bool PMSpecImp::set_pm(const char* pm) {
+bool PMSpecImp::set_pm(const char* name) {
     validity_ = 0;
-    if (!pm) {
+    if (!name) {
         PORT_MESSAGE("DeviceTraits").issueInternal("NULL PM cannot be created\n");
         return false;
     }
+    const std::string pm = name;  // which may be a text of this object
     clear();
     clear_friends();
-    if (std::string_view(pm) == kBase) {
+    if (pm == kBase) {
         module_ = {kBase, false};
         return false;
     }

@@ -40,6 +40,7 @@ void UT_BASE_ARRAY::extend(int index, const char* complaint) {
 }
 
 void UT_BASE_ARRAY::a_sort(Compare compare, int lo, int hi) {
+    if (count_ == 0) return;
     if (hi == -1) hi = count_ - 1;
     qsort(lo, hi, compare);
     for (int i = lo + 1; i <= hi; ++i) {

@@ -155,12 +155,13 @@ unsigned BlockList<Count, Size>::get_total_mem() {
 template <class Count, class Size>
 void* BlockList<Count, Size>::operator new(std::size_t size) {
     totalsOf<BlockList>.memory += size;
-    return poolOf<BlockList>().take();
+    return size > sizeof(BlockList) ? ::operator new(size) : poolOf<BlockList>().take();
 }
 
 template <class Count, class Size>
-void BlockList<Count, Size>::operator delete(void* list) {
-    totalsOf<BlockList>.memory -= sizeof(BlockList);
+void BlockList<Count, Size>::operator delete(void* list, std::size_t size) {
+    totalsOf<BlockList>.memory -= size;
+    if (size > sizeof(BlockList)) return ::operator delete(list);
     poolOf<BlockList>().giveBack(list);
 }
 
@@ -199,12 +200,13 @@ void* BlockListIterator<List>::l_next() {
 template <class List>
 void* BlockListIterator<List>::operator new(std::size_t size) {
     totalsOf<List>.memory += size;
-    return poolOf<BlockListIterator>().take();
+    return size > sizeof(BlockListIterator) ? ::operator new(size) : poolOf<BlockListIterator>().take();
 }
 
 template <class List>
-void BlockListIterator<List>::operator delete(void* iterator) {
-    totalsOf<List>.memory -= sizeof(BlockListIterator);
+void BlockListIterator<List>::operator delete(void* iterator, std::size_t size) {
+    totalsOf<List>.memory -= size;
+    if (size > sizeof(BlockListIterator)) return ::operator delete(iterator);
     poolOf<BlockListIterator>().giveBack(iterator);
 }
 

@@ -42,7 +42,7 @@ public:
     static unsigned get_total_mem();
 
     static void* operator new(std::size_t size);
-    static void operator delete(void* list);
+    static void operator delete(void* list, std::size_t size);
 
 private:
     template <class List>
@@ -80,7 +80,7 @@ public:
     void reset();
 
     static void* operator new(std::size_t size);
-    static void operator delete(void* iterator);
+    static void operator delete(void* iterator, std::size_t size);
 
 private:
     List* list_;

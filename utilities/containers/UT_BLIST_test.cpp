@@ -140,6 +140,19 @@ TEST(ListOfBlocksOfOneClass, KnowsItsElementsByAnyOfTheirBases) {
     EXPECT_TRUE(pins.l_remove(&pin));
 }
 
+TEST(ListOfBlocksWithMoreMembers, GetsRoomForThem) {
+    struct Named : UT_BLIST {
+        Named() : UT_BLIST(4) {}
+        std::string name = std::string(100, 'x');
+    };
+    const unsigned before = UT_BLIST::get_total_mem();
+    {
+        const auto first = std::make_unique<Named>(), second = std::make_unique<Named>();
+        EXPECT_EQ(first->name, second->name);
+    }
+    EXPECT_EQ(UT_BLIST::get_total_mem(), before);
+}
+
 TEST(SmallListOfBlocks, HoldsAsManyElementsAsItCanCount) {
     UT_BLISTS list(255);
     for (int i = 0; i < 65535; ++i) list.l_append(&list);

@@ -1,4 +1,4 @@
-#include "utilities/detail/UT_SM_MNGR.h"
+#include "utilities/memory/UT_SM_MNGR.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -4,7 +4,7 @@
 
 #include "foundation/portability/messages/Port_MsgManData.h"
 #include "utilities/detail/PoolSwitches.h"
-#include "utilities/detail/UT_SM_MNGR.h"
+#include "utilities/memory/UT_SM_MNGR.h"
 
 namespace {
 

@@ -47,3 +47,6 @@ private:
     std::int64_t seconds_;
     UT_TIME::Tm local_{};
 };
+
+// A stamp is its own implementation.
+using UT_TIMESTAMP_IMP = UT_TIMESTAMP;

@@ -6,8 +6,10 @@
 #include <set>
 #include <string>
 
+#include "platform/Export.h"
+
 // A pool behind UT_SM_SMALLMEM, which describes the operations.
-class UT_SM_SMALLMEM_IMP {
+class DORVEL_API UT_SM_SMALLMEM_IMP {
 public:
     // Only with `release` is memory ever given back: on demand, at the end of the pool and, with
     // `releaseWhenEmpty`, as soon as no block is in use.
@@ -46,7 +48,7 @@ private:
 };
 
 // All pools of the process.
-class UT_SM_MNGR {
+class DORVEL_API UT_SM_MNGR {
 public:
     static constexpr int kLargestShared = 128;
 
