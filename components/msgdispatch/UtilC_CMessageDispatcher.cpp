@@ -131,14 +131,6 @@ void CMessageDispatcher::show(MsgType type, const Origin& origin, const Issued& 
         message.format ? (manager.*rules.byFormat)(origin, message.format, message.arguments)
                        : (manager.*rules.byNumber)(origin, message.number, message.arguments);
     });
-    if (!fitsArguments(message.format, message.arguments)) warnAboutFormat(origin, message.format);
-}
-
-void CMessageDispatcher::warnAboutFormat(const Origin& origin, const char* format) {
-    if (!badFormats_.emplace(origin.sourceFile, origin.line).second) return;
-    PORT_MESSAGE("UtilitiesC")
-        .issueWarning("%s:%d: The message \"%s\" doesn't fit its arguments.\n", origin.sourceFile,
-                      origin.line, format);
 }
 
 bool CMessageDispatcher::isRecording() const { return log_.isOpen() || listener_.isOn(); }

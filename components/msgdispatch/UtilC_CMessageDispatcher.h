@@ -137,7 +137,7 @@ public:
     void resetUserFatalCount() override { counts_.reset(MsgType::UserFatal); }
     void resetDbgCount() override { counts_.reset(MsgType::Debug); }
 
-    bool loadMsgs(const char* application) override { return catalogues_.exists(application); }
+    bool loadMsgs(const char* application) override { return catalogues_.load(application); }
     const Port_Message* lookupMsg(const char* application, const char* format) override;
     const Port_Message* lookupMsgByNum(const char* application, int number) override;
     const wchar_t* lookupMsgTranslation(const char* application, const char* format) override;
@@ -178,7 +178,6 @@ private:
     template <class Operation>
     void forEachManager(Operation operation);
     // Once for each place in the source.
-    void warnAboutFormat(const Origin& origin, const char* format);
 
     // Messages go to the log and to the listener.
     bool isRecording() const;
@@ -202,7 +201,6 @@ private:
     std::unique_ptr<const Port_MsgFilterImp> filter_;
     std::unique_ptr<const Port_DeltaMsg> previousRun_;
     ListenerConnection listener_;
-    std::set<std::pair<std::string, int>> badFormats_;  // files and lines that have been named
 };
 
 }  // namespace UtilC

@@ -117,18 +117,18 @@ TEST_F(MessageDispatcher, WarnsOnceOfACatalogueThatItCannotRead) {
     for (const auto& [application, exists, warning] : cases) {
         testing::internal::CaptureStderr();
         EXPECT_EQ(dispatcher->loadMsgs(application), exists);
+        EXPECT_TRUE(dispatcher->loadMsgs(application)) << "it was looked for already";
         EXPECT_EQ(dispatcher->lookupMsg(application, "two"), nullptr);
         EXPECT_EQ(dispatcher->lookupMsg(application, "one") != nullptr, exists);
         EXPECT_EQ(testing::internal::GetCapturedStderr(), warning);
     }
 }
 
-TEST_F(MessageDispatcher, ShowsAMessageThatDoesNotFitItsArgumentsAndSaysWhereItIs) {
+TEST_F(MessageDispatcher, ShowsAMessageThatDoesNotFitItsArgumentsAndNothingElse) {
     testing::internal::CaptureStderr();
     for (int i = 0; i < 2; ++i) dispatcher->issueStatusMsg(kOrigin, "%d%% of %s", Values{100});
     EXPECT_THAT(listener.lines, ElementsAre("100% of %s", "100% of %s"));
-    EXPECT_EQ(testing::internal::GetCapturedStderr(),
-              "WARNING:UtilitiesC - Source.cpp:7: The message \"%d%% of %s\" doesn't fit its arguments.\n");
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
 }
 
 TEST_F(MessageDispatcher, CountsByTypeAndLetsOnlyFatalMessagesThroughWhenDisabled) {

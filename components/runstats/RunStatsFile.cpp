@@ -69,6 +69,8 @@ bool RunStatsFile::update(const std::function<void(RunStatsTable&)>& change) con
             change(*table);
             return replace(path_, toText(*table));
         }
+        // A program that locks by making a folder of this name leaves it behind when it is killed.
+        if (errno == EISDIR && ::rmdir((path_ + ".lock").c_str()) == 0) continue;
         if (errno != EAGAIN || steady_clock::now() >= end) return false;
         std::this_thread::sleep_for(kBetweenAttempts);
     }

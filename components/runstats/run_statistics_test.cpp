@@ -139,6 +139,11 @@ TEST_F(RunStatistics, ForgetsNothingThatItCannotStoreOrRead) {
     EXPECT_FALSE(UtilC::CRunStatisticsWriter().RecordStart("x"));
 }
 
+TEST_F(RunStatistics, AreCountedThoughAFolderHasTheNameOfTheLock) {
+    std::filesystem::create_directories(user / file + ".lock");
+    EXPECT_TRUE(writer->RecordStart("x"));
+}
+
 TEST(RunStatsTable, ReadsLinesAsFarAsItKnowsTheWords) {
     const struct {
         const char* line;

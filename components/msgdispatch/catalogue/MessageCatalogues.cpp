@@ -26,6 +26,14 @@ MessageCatalogues::Search::Search(MessageCatalogues& catalogues)
 }
 MessageCatalogues::Search::~Search() { catalogues_.innermostSearch_.setData(outer_); }
 
+bool MessageCatalogues::load(const std::string& application) {
+    {
+        const Port_ThrGuard guard(lock_);
+        if (catalogues_.contains(std::string(kLanguage) + '/' + application)) return true;
+    }
+    return find(application, kLanguage).file != Missing;
+}
+
 const MessageCatalogues::Catalogue& MessageCatalogues::find(const std::string& application,
                                                             const std::string& language) {
     static const auto& none = *new Catalogue;  // never destroyed: threads may ask while the process ends

@@ -21,7 +21,8 @@ public:
     const Port_SsInfo& get(const std::string& application, const std::string& language = kLanguage) {
         return find(application, language).messages;
     }
-    bool exists(const std::string& application) { return find(application, kLanguage).file != Missing; }
+    // False when this call is the first to look for the file, and finds none.
+    bool load(const std::string& application);
 
 private:
     enum File { Missing, Damaged, Good };

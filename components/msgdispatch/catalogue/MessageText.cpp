@@ -92,17 +92,6 @@ std::wstring messageText(const char* format, const Port_Message* message, Port::
     return expanded(text, {argumentTexts(format, arguments), {}, {}, {}, {}});
 }
 
-bool fitsArguments(const char* format, Port::MsgArguments arguments) {
-    Port::FormatArguments left(arguments);
-    Port::FormatScanner<char> scanner(format);
-    while (scanner.next()) {
-        Port::FormatSpec spec = scanner.spec();
-        const bool takesOne = spec.letter != '%' && spec.letter != 'n';
-        if (left.take(spec).kind() == Port::FormatArgument::Missing && takesOne) return false;
-    }
-    return true;
-}
-
 std::optional<std::wstring> subClassText(const char* subClass, Port::MsgType type,
                                          const Port_Message& message, Port::MsgArguments arguments) {
     const wchar_t* const line = message.getMsgSubClass(subClass);

@@ -19,10 +19,6 @@ std::wstring expanded(std::wstring_view text, const MarkerValues& values);
 // format.
 std::wstring messageText(const char* format, const Port_Message* message, Port::MsgArguments arguments);
 
-// Whether every conversion of the format is known and has an argument of its kind. Others stay in the text as
-// they are written.
-bool fitsArguments(const char* format, Port::MsgArguments arguments);
-
 // The form that the catalogue gives it for another use, "HTML" or "XML"; nothing when it has none.
 std::optional<std::wstring> subClassText(const char* subClass, Port::MsgType type,
                                          const Port_Message& message, Port::MsgArguments arguments);

@@ -66,7 +66,11 @@ private:
 
 Port_DeltaMsg::Port_DeltaMsg(const char* path) {
     if (Port::File::canread(path)) {
-        load(path);
+        try {
+            load(path);
+        } catch (const XmlLibraryError&) {
+            PORT_MESSAGE("UtilitiesC").issueWarning("XML message file is missing or corrupted\n");
+        }
     } else if (Port::File::isfile(path)) {
         PORT_MESSAGE("UtilitiesC").issueWarning(kFileNotReadable, path);
     }
