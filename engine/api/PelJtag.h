@@ -121,10 +121,12 @@ typedef struct PelJtagTargetInfo {
 
 // Receives a session's messages, on the thread and during the call that causes them. Notices of the
 // foundation libraries can also come on the thread of another session. Not every text ends its line.
+// The function may close the target or destroy the session: the call that it interrupts ends first.
 typedef void (*PelJtagMessageFunc)(uint32_t handle, uint32_t msgType, const char* msg);
 
 // Hears how a long operation gets on: phase 0 at its start, 1 on the way, 2 at its end, with `current` of
-// `total` steps done. The answer 0 asks the operation to stop; it then counts as a success.
+// `total` steps done. The answer 0 asks the operation to stop; a write then counts as a success, a read
+// fails.
 typedef uint32_t (*PelJtagProgressFunc)(uint32_t handle, uint32_t total, uint32_t current, uint32_t phase);
 
 // Sessions

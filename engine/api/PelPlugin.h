@@ -158,5 +158,8 @@ void PelPlugin_loaded();                                           // right afte
 void PelPlugin_unloaded();                                         // right before it is unloaded
 void PelPlugin_setCallbacks(const PelPluginCallbacks* callbacks);  // copied
 std::uint32_t PelPlugin_getPelPluginVersion();                     // must be kPelPluginVersion
+// May be missing. Gives the function to ask between slices of many clocks or of a long wait; when it answers
+// false the operation is to fail.
+void PelPlugin_setWorkCheck(bool (*mayGoOn)());
 }
 #pragma GCC visibility pop

@@ -3,6 +3,8 @@
 #include <iterator>
 #include <utility>
 
+#include "engine/jtag/TargetCall.h"
+
 namespace PelRT {
 
 Pel_CoreList::CoreListItem::CoreListItem(std::uint32_t handle, const PEL_CORE_REF& ref)
@@ -31,8 +33,11 @@ void Pel_CoreList::addCore(std::uint32_t session, std::unique_ptr<Pel_Core> core
     CoreListItem item(session, core->getCoreRef());
     item.isSlave = core->isPelKbusSlave();
     Pel_CoreList& list = getInstance();
-    const std::lock_guard lock(list.mutex_);
-    std::swap(list.cores_[item], core);
+    {
+        const std::lock_guard lock(list.mutex_);
+        std::swap(list.cores_[item], core);
+    }
+    TargetCall::discard(std::move(core));
 }
 
 Pel_Core* Pel_CoreList::getCore(std::uint32_t session, const PEL_CORE_REF& ref) {
@@ -79,9 +84,10 @@ Pel_Core* Pel_CoreList::find(const CoreListItem& item) {
 }
 
 void Pel_CoreList::remove(const CoreListItem& item) {
-    decltype(cores_)::node_type removed;
-    const std::lock_guard lock(mutex_);
-    removed = cores_.extract(item);
+    std::unique_lock lock(mutex_);
+    auto removed = cores_.extract(item);
+    lock.unlock();
+    if (removed) TargetCall::discard(std::move(removed.mapped()));
 }
 
 }  // namespace PelRT

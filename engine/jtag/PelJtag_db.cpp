@@ -1,6 +1,7 @@
 #include "engine/api/PelJtag.h"
 
 #include <algorithm>
+#include <sstream>
 
 #include "engine/jtag/Sessions.h"
 #include "engine/jtag/detail/ExportedCall.h"
@@ -74,8 +75,8 @@ std::uint32_t PelJtag_db_addDeviceData(std::uint32_t handle, const char* filenam
         call.arguments(", filename=%s, bufsize=%u", textOrNull(filename), bufsize);
         call.require(buf, "buf");
         call.require(filename, "filename");
-        call.session().devices().addUserEntries(filename, textOf(buf, bufsize));
-        return PELJTAG_SUCCESS;
+        std::istringstream text{std::string(textOf(buf, bufsize))};
+        return addDeviceData(handle, filename, text);
     });
 }
 

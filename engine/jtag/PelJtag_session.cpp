@@ -1,8 +1,8 @@
 #include "engine/api/PelJtag.h"
 
+#include "engine/jtag/Sessions.h"
 #include "engine/jtag/detail/ExportedCall.h"
 #include "engine/jtag/detail/TraceText.h"
-#include "engine/jtag/detail/session/SessionRegistry.h"
 #include "engine/util/Version.h"
 
 using namespace PelRT;
@@ -43,18 +43,16 @@ std::uint32_t PelJtag_session_create(PelJtagMessageFunc msgFunc, std::uint32_t a
         if (!handle) return PELJTAG_INVALID_ARGUMENT;
         *handle = 0;
         Logger::logger.printLog(3, "PelJtag_session_create() argc=%u\n", argc);
-        std::vector<std::string> arguments;
         for (std::uint32_t i = 0; i < argc; ++i) {
             if (!argv || !argv[i]) {
                 MessageSink{0, msgFunc}.send(
                     PEL_MSG_ERROR, "Invalid argument provided.  The argv argument cannot be NULL.\n");
                 return PELJTAG_INVALID_ARGUMENT;
             }
-            arguments.emplace_back(argv[i]);
             Logger::logger.printLog(3, "PelJtag_session_create() argv[%u]:%s\n", i,
-                                    withoutPassword(arguments.back()).c_str());
+                                    withoutPassword(argv[i]).c_str());
         }
-        const std::uint32_t status = SessionRegistry::instance().create(msgFunc, arguments, *handle);
+        const std::uint32_t status = createSession(msgFunc, argc, argv, handle);
         if (!PELJTAG_FAILED(status)) call.returning("handle=%u", *handle);
         return status;
     });
@@ -63,14 +61,14 @@ std::uint32_t PelJtag_session_create(PelJtagMessageFunc msgFunc, std::uint32_t a
 std::uint32_t PelJtag_session_destroy(std::uint32_t handle) {
     return exported("PelJtag_session_destroy", handle, [](ExportedCall& call) {
         call.arguments();
-        return SessionRegistry::instance().destroy(call.handle());
+        return destroySession(call.handle());
     });
 }
 
 std::uint32_t PelJtag_session_sendMessage(std::uint32_t handle, std::uint32_t msgType, const char* msg) {
     return exported("PelJtag_session_sendMessage", handle, [&](ExportedCall& call) {
         const std::int32_t level = msgType == PEL_MSG_ERROR || msgType == PEL_MSG_WARNING ? 1 : 2;
-        Logger::logger.printLog(level, "PelJtag_session_sendMessage() handle=%u, msgType=%s: %s\n", handle,
+        Logger::logger.printLog(level, "PelJtag_session_sendMessage() handle=%u, msgType=%s: %s", handle,
                                 messageTypeName(msgType).c_str(), textOrNull(msg));
         call.require(msg, "msg");
         call.session().sendMessage(msgType, msg);
@@ -145,7 +143,8 @@ std::uint32_t PelJtag_session_getTargetByIndex(std::uint32_t handle, std::uint32
         }
         copyText(target, targetName, targetNameLen);
         copyText(plugin, pluginName, pluginNameLen);
-        call.returning("targetName=%s, pluginName=%s", target.c_str(), plugin.c_str());
+        if (targetName && targetNameLen > 0) call.returning("targetName=%s", targetName);
+        if (pluginName && pluginNameLen > 0) call.returning("pluginName=%s", pluginName);
         return PELJTAG_SUCCESS;
     });
 }

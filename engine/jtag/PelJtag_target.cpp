@@ -1,5 +1,9 @@
 #include "engine/api/PelJtag.h"
 
+#include <algorithm>
+#include <cstring>
+
+#include "engine/jtag/Sessions.h"
 #include "engine/jtag/detail/ExportedCall.h"
 #include "engine/jtag/detail/TraceText.h"
 #include "engine/util/Pel_Util.h"
@@ -33,6 +37,12 @@ void traceInfo(const PelJtagTargetInfo& info) {
     Logger::logger.printLog(3, "    target_flags=%#x\n}\n", info.target_flags);
 }
 
+// The lock status that a call is about to fail with.
+void traceMissingTarget(ExportedCall& call) {
+    if (call.session().target() && call.targetNumber() == 0) return;
+    call.returning("status=%s", lockStatusName(PELJTAG_NOTARGET));
+}
+
 void requireTargetZero(ExportedCall& call) {
     if (call.targetNumber() != 0) {
         call.refuse(PELJTAG_INVALID_HANDLE, "The handle names target " + std::to_string(call.targetNumber()) +
@@ -50,7 +60,7 @@ std::uint32_t PelJtag_target_open(std::uint32_t handle, const char* targetName,
         call.require(targetName, "targetName");
         call.requireAll(argc, argv);
         requireTargetZero(call);
-        std::vector<std::string> arguments(argv, argv + argc);
+        std::vector<std::string> arguments = getArgs(argc, argv);
         for (std::uint32_t i = 0; i < argc; ++i) {
             Logger::logger.printLog(3, "PelJtag_target_open() argv[%u]:%s\n", i,
                                     withoutPassword(argv[i]).c_str());
@@ -84,9 +94,7 @@ std::uint32_t PelJtag_target_open(std::uint32_t handle, const char* targetName,
 std::uint32_t PelJtag_target_close(std::uint32_t handle) {
     return exported("PelJtag_target_close", handle, [](ExportedCall& call) {
         call.arguments();
-        const std::uint32_t status = call.target().close();
-        call.session().setTarget(nullptr);
-        return status;
+        return call.closeTarget();
     });
 }
 
@@ -104,6 +112,7 @@ std::uint32_t PelJtag_target_lock(std::uint32_t handle, std::uint32_t msWait, st
     return exported("PelJtag_target_lock", handle, [&](ExportedCall& call) {
         if (status) *status = PELJTAG_NOTARGET;
         call.arguments(", msWait=%u", msWait);
+        if (status) traceMissingTarget(call);
         Target& target = call.target();
         const std::uint32_t result = target.lock(msWait);
         if (status) {
@@ -126,6 +135,7 @@ std::uint32_t PelJtag_target_getLockStatus(std::uint32_t handle, std::uint32_t* 
         if (status) *status = PELJTAG_NOTARGET;
         call.arguments();
         call.require(status, "status");
+        traceMissingTarget(call);
         *status = call.target().getLockStatus();
         call.returning("status=%s", lockStatusName(*status));
         return PELJTAG_SUCCESS;
@@ -197,8 +207,9 @@ std::uint32_t PelJtag_target_getOption(std::uint32_t handle, const char* key, ch
         if (PELJTAG_FAILED(status)) return status;
         copyText(text, value, *valuesize);
         *valuesize = static_cast<std::uint32_t>(text.size());
-        call.returning("%s, valuesize=%u", withoutPassword(std::string(key) + '=' + text).c_str(),
-                       *valuesize);
+        const std::string option = withoutPassword(std::string(key) + '=' + text);
+        call.returning("value=%s, valuesize=%u",
+                       option.substr(std::min(option.size(), std::strlen(key) + 1)).c_str(), *valuesize);
         return status;
     });
 }

@@ -1,9 +1,31 @@
 #include "engine/jtag/Sessions.h"
 
 #include "engine/jtag/IDCode.h"
+#include "engine/jtag/detail/ExceptionText.h"
 #include "engine/jtag/detail/session/SessionRegistry.h"
 
 namespace PelRT {
+
+std::uint32_t createSession(PelJtagMessageFunc function, std::uint32_t argc, const char* const* argv,
+                            std::uint32_t* handle) {
+    return SessionRegistry::instance().create(function, getArgs(argc, argv), *handle);
+}
+
+std::uint32_t destroySession(std::uint32_t handle) { return SessionRegistry::instance().destroy(handle); }
+
+std::vector<std::string> getArgs(std::uint32_t argc, const char* const* argv) { return {argv, argv + argc}; }
+
+std::uint32_t addDeviceData(std::uint32_t handle, const std::string& fileName, std::istream& text) {
+    const std::shared_ptr<Session> session = SessionRegistry::instance().find(handle);
+    if (!session) return PELJTAG_FAILURE;
+    try {
+        session->devices().read(fileName, text, true);
+        return PELJTAG_SUCCESS;
+    } catch (...) {
+        session->sendMessage(PEL_MSG_ERROR, currentExceptionText("PelJtag_db_addDeviceData"));
+        return PELJTAG_FAILURE;
+    }
+}
 
 std::uint32_t addSessionMessageListener(SessionMessageListener* listener) {
     return SessionRegistry::instance().addListener(listener);
@@ -18,13 +40,16 @@ std::uint32_t idcodeLookup(std::uint32_t handle, std::uint32_t idcode, std::stri
                            std::string& bypass, bool* isUserEntry) {
     const std::shared_ptr<Session> session = SessionRegistry::instance().find(handle);
     if (!session) return PELJTAG_FAILURE;
-    const DeviceRecord* const device = session->devices().find(idcode);
-    deviceName = device ? device->name : "";
-    if (irLength) *irLength = device ? device->irLength : 0;
-    if (familyType) *familyType = device ? device->familyType : 0;
-    if (familySubType) *familySubType = device ? device->familySubType : 0;
-    if (isUserEntry) *isUserEntry = device && device->isUserEntry;
-    if (device) bypass.assign(irLength ? device->irLength : 0, '1');
+    const Pel_OneDeviceData unknown({}, {}, 0, 0, 0, false);
+    const IDCode code(idcode);
+    const bool isKnown = session->devices().knows(code);
+    const DeviceRecord device = isKnown ? session->devices().getRecord(code) : DeviceRecord(&unknown);
+    deviceName = device.getDeviceName();
+    if (irLength) *irLength = device.getIRLen();
+    if (familyType) *familyType = device.getFamilyType();
+    if (familySubType) *familySubType = device.getFamilySubType();
+    if (isUserEntry) *isUserEntry = device.isUserList();
+    if (isKnown) bypass.assign(irLength ? device.getIRLen() : 0, '1');
     return PELJTAG_SUCCESS;
 }
 

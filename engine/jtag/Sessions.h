@@ -1,8 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <iosfwd>
 #include <string>
+#include <vector>
 
+#include "engine/api/PelJtag.h"
 #include "platform/Export.h"
 
 // Sessions as the other engine libraries see them, beside the C interface engine/api/PelJtag.h.
@@ -11,8 +14,19 @@ namespace PelRT {
 // The session that a handle belongs to, as its own handle: the one that listeners hear.
 constexpr std::uint32_t sessionOf(std::uint32_t handle) { return handle & 0xFF0000; }
 
+// What PelJtag_session_create and PelJtag_session_destroy do once they have checked their arguments.
+DORVEL_API std::uint32_t createSession(PelJtagMessageFunc function, std::uint32_t argc,
+                                       const char* const* argv, std::uint32_t* handle);
+DORVEL_API std::uint32_t destroySession(std::uint32_t handle);
+
+DORVEL_API std::vector<std::string> getArgs(std::uint32_t argc, const char* const* argv);
+
+// Adds the user's entries (see Pel_DeviceData) to the devices of a session. 0x80000000 when there is no such
+// session, or at a malformed line, which the session is told.
+DORVEL_API std::uint32_t addDeviceData(std::uint32_t handle, const std::string& fileName, std::istream& text);
+
 // Hears of sessions that come and go, on the thread that creates or destroys them. For libraries that keep
-// something for each session.
+// something for each session. A session that its own message function destroys goes at the end of the call.
 class SessionMessageListener {
 public:
     virtual void sessionCreated(std::uint32_t handle) = 0;

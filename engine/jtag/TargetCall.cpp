@@ -1,8 +1,10 @@
 #include "engine/jtag/TargetCall.h"
 
 #include <exception>
+#include <utility>
 
 #include "engine/api/PelJtag.h"
+#include "engine/jtag/detail/session/SessionRegistry.h"
 #include "engine/util/Pel_Exception.h"
 
 namespace PelRT {
@@ -11,7 +13,22 @@ namespace {
 // Ends a call about which everything has been said.
 struct Refusal {};
 
+thread_local TargetCall* innermost = nullptr;
+
 }  // namespace
+
+TargetCall::TargetCall(std::uint32_t handle)
+    : handle_(handle),
+      outer_(std::exchange(innermost, this)),
+      session_(SessionRegistry::instance().find(handle)) {}
+
+TargetCall::~TargetCall() { innermost = outer_; }
+
+void TargetCall::discard(std::shared_ptr<void> object) {
+    TargetCall* outermost = innermost;
+    while (outermost && outermost->outer_) outermost = outermost->outer_;
+    if (outermost != innermost) outermost->discarded_.push_back(std::move(object));
+}
 
 void TargetCall::lock() {
     try {

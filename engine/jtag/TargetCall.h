@@ -1,8 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/jtag/PelJtagTargetLock.h"
 #include "platform/Export.h"
@@ -21,7 +23,14 @@ namespace PelRT {
 // session as an error, that of a Pel_AbortException, whose reason it knows, only as a note for debugging.
 class DORVEL_API TargetCall {
 public:
-    explicit TargetCall(std::uint32_t handle) : handle_(handle) {}
+    // The session, and what libraries keep for it, stays until the call ends, whatever its callbacks do.
+    explicit TargetCall(std::uint32_t handle);
+    ~TargetCall();
+    TargetCall(const TargetCall&) = delete;
+
+    // Destroys an object that calls work on. Where a callback has asked for that, it waits for the end of the
+    // calls that the callback has interrupted.
+    static void discard(std::shared_ptr<void> object);
 
     // Has the cable for this session alone until the call ends. Fails when others use it for a minute.
     void lock();
@@ -34,6 +43,9 @@ public:
 
 private:
     std::uint32_t handle_;
+    TargetCall* outer_;
+    std::shared_ptr<void> session_;
+    std::vector<std::shared_ptr<void>> discarded_;
     std::optional<PelJtagTargetLock> lock_;
 };
 

@@ -12,17 +12,30 @@
 namespace PelRT {
 namespace {
 
-// Where the status word of a core has the widths of its four ports, one behind the other.
+// Where the status word of a core has the widths of its four ports.
 struct StatusLayout {
     std::uint32_t endVersion;  // the first one that has another layout
-    std::uint32_t position;
+    std::uint32_t positions[4];
     std::uint32_t bits;  // of each width
     bool namesGenerator;
 };
+using Core = PelKnob_Core;
 constexpr StatusLayout kStatusLayouts[] = {
-    {0x62, 40, 8, false},
-    {0xA0, 40, 16, false},
-    {UINT32_MAX, 60, 16, true},
+    {0x62,
+     {Core::BEFORE_062_ASYNC_INPUT_COUNT_BIT_OFFSET, Core::BEFORE_062_SYNC_INPUT_COUNT_BIT_OFFSET,
+      Core::BEFORE_062_ASYNC_OUTPUT_COUNT_BIT_OFFSET, Core::BEFORE_062_SYNC_OUTPUT_COUNT_BIT_OFFSET},
+     Core::BEFORE_062_PORT_BIT_LEN,
+     false},
+    {0xA0,
+     {Core::BEFORE_101_ASYNC_INPUT_COUNT_BIT_OFFSET, Core::BEFORE_101_SYNC_INPUT_COUNT_BIT_OFFSET,
+      Core::BEFORE_101_ASYNC_OUTPUT_COUNT_BIT_OFFSET, Core::BEFORE_101_SYNC_OUTPUT_COUNT_BIT_OFFSET},
+     Core::BEFORE_101_PORT_BIT_LEN,
+     false},
+    {UINT32_MAX,
+     {Core::ASYNC_INPUT_COUNT_BIT_OFFSET, Core::SYNC_INPUT_COUNT_BIT_OFFSET,
+      Core::ASYNC_OUTPUT_COUNT_BIT_OFFSET, Core::SYNC_OUTPUT_COUNT_BIT_OFFSET},
+     Core::PORT_BIT_LEN,
+     true},
 };
 
 struct PortType {
@@ -51,7 +64,7 @@ PELKNOB_CORE_INFO PelKnob_Core::getKnobCoreStatus(const PEL_CORE_INFO& info, Pel
     const StatusLayout& layout =
         *std::ranges::find_if(kStatusLayouts, [&](const auto& row) { return version < row.endVersion; });
     const auto width = [&](std::uint32_t port) {
-        return status.getBits(layout.position + port * layout.bits, layout.bits);
+        return status.getBits(layout.positions[port], layout.bits);
     };
     const auto generator = [&](std::uint32_t position, std::uint32_t bits) {
         return layout.namesGenerator ? status.getBits(position, bits) : 0;
@@ -61,9 +74,10 @@ PELKNOB_CORE_INFO PelKnob_Core::getKnobCoreStatus(const PEL_CORE_INFO& info, Pel
             .core_major_version = info.core_major_version,
             .core_minor_version = info.core_minor_version,
             .core_revision = info.core_revision,
-            .cg_major_version = generator(40, 4),
-            .cg_minor_version = generator(44, 8),
-            .cg_minor_version_alpha = generator(52, 8),
+            .cg_major_version = generator(CG_MAJOR_VERSION_BIT_OFFSET, CG_MAJOR_VERSION_BIT_LEN),
+            .cg_minor_version = generator(CG_MINOR_VERSION_BIT_OFFSET, CG_MINOR_VERSION_BIT_LEN),
+            .cg_minor_version_alpha =
+                generator(CG_MINOR_VERSION_ALPHA_BIT_OFFSET, CG_MINOR_VERSION_ALPHA_BIT_LEN),
             .async_input_count = width(0),
             .sync_input_count = width(1),
             .async_output_count = width(2),

@@ -24,6 +24,30 @@ class DORVEL_API PelKnob_Core : public Pel_SignalCore {
 public:
     using Texts = std::unordered_map<std::string, std::string>;
 
+    // Where the fields of the status word lie: in the cores of today, and in those before version 0xA0 and
+    // 0x62.
+    static constexpr std::uint32_t ASYNC_INPUT_COUNT_BIT_OFFSET = 60;
+    static constexpr std::uint32_t SYNC_INPUT_COUNT_BIT_OFFSET = 76;
+    static constexpr std::uint32_t ASYNC_OUTPUT_COUNT_BIT_OFFSET = 92;
+    static constexpr std::uint32_t SYNC_OUTPUT_COUNT_BIT_OFFSET = 108;
+    static constexpr std::uint32_t PORT_BIT_LEN = 16;
+    static constexpr std::uint32_t CG_MAJOR_VERSION_BIT_OFFSET = 40;
+    static constexpr std::uint32_t CG_MAJOR_VERSION_BIT_LEN = 4;
+    static constexpr std::uint32_t CG_MINOR_VERSION_BIT_OFFSET = 44;
+    static constexpr std::uint32_t CG_MINOR_VERSION_BIT_LEN = 8;
+    static constexpr std::uint32_t CG_MINOR_VERSION_ALPHA_BIT_OFFSET = 52;
+    static constexpr std::uint32_t CG_MINOR_VERSION_ALPHA_BIT_LEN = 8;
+    static constexpr std::uint32_t BEFORE_101_ASYNC_INPUT_COUNT_BIT_OFFSET = 40;
+    static constexpr std::uint32_t BEFORE_101_SYNC_INPUT_COUNT_BIT_OFFSET = 56;
+    static constexpr std::uint32_t BEFORE_101_ASYNC_OUTPUT_COUNT_BIT_OFFSET = 72;
+    static constexpr std::uint32_t BEFORE_101_SYNC_OUTPUT_COUNT_BIT_OFFSET = 88;
+    static constexpr std::uint32_t BEFORE_101_PORT_BIT_LEN = 16;
+    static constexpr std::uint32_t BEFORE_062_ASYNC_INPUT_COUNT_BIT_OFFSET = 40;
+    static constexpr std::uint32_t BEFORE_062_SYNC_INPUT_COUNT_BIT_OFFSET = 48;
+    static constexpr std::uint32_t BEFORE_062_ASYNC_OUTPUT_COUNT_BIT_OFFSET = 56;
+    static constexpr std::uint32_t BEFORE_062_SYNC_OUTPUT_COUNT_BIT_OFFSET = 64;
+    static constexpr std::uint32_t BEFORE_062_PORT_BIT_LEN = 8;
+
     PelKnob_Core(const PEL_CORE_REF& ref, const PEL_CORE_INFO& info, const unsigned char* statusBytes,
                  std::uint32_t statusBitCount)
         : Pel_SignalCore(ref, info, statusBytes, statusBitCount) {}

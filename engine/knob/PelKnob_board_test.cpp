@@ -230,6 +230,33 @@ TEST(KnobOnTheBoard, IsForgottenOnRequest) {
                                  "number:1, core index:1.")));
 }
 
+TEST(KnobOnTheBoard, CallsOutliveWhatTheirMessageFunctionEnds) {
+    const std::function<void(std::uint32_t)> endings[] = {
+        PelJtag_target_close,
+        PelJtag_session_destroy,
+        [](std::uint32_t handle) { PelKnob_terminateCore(handle, &kCore); },
+    };
+    const std::function<bool(KnobSession&)> failingCalls[] = {
+        [](KnobSession& session) { return PELJTAG_FAILED(PelJtag_target_lock(session, 0, nullptr)); },
+        [](KnobSession& session) {
+            return PELJTAG_FAILED(PelJtag_tap_navigate(session, PELJTAG_PAUSE_DR, 0, 0));
+        },
+        [](KnobSession& session) {
+            return write(session, {{"async_out_data", "1"}}) == kFailure;
+        },
+    };
+    for (const auto& ending : endings) {
+        for (const auto& fails : failingCalls) {
+            KnobSession session;
+            session.lock();
+            session.disconnect();
+            BoardSession::onMessage = ending;
+            EXPECT_TRUE(fails(session));
+            BoardSession::onMessage = nullptr;
+        }
+    }
+}
+
 TEST(KnobOnTheBoard, ValuesAreHexadecimalAndFilledUp) {
     const struct {
         const char* value;

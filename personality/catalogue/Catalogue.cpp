@@ -13,8 +13,8 @@ namespace {
 
 using Words = std::vector<std::string>;
 
-constexpr unsigned kMaker = 0x321;
-constexpr unsigned kLastFamily = 127, kLastChip = 511;  // what an identification code has room for
+constexpr unsigned kLastFamily = 127, kLastChip = 511,
+                   kLastMaker = 0xFFF;  // what an identification code has room for
 constexpr unsigned kLastInstruction = 0x3F, kLongestRegister = 32;
 
 void expect(bool holds, const std::string& otherwise) {
@@ -57,6 +57,8 @@ Words names(const std::string& word) {
 
 class TableReader {
 public:
+    explicit TableReader(unsigned maker) : maker_(maker) {}
+
     void readLine(const std::string& line) {
         std::istringstream in(line.substr(0, line.find('#')));
         Words words;
@@ -105,7 +107,7 @@ private:
         const unsigned registerLength = number(words[2], kLongestRegister);
         expect(registerLength >= 2, "an instruction register has two bits at least");
         catalogue.families.back().chips.push_back(
-            {family, variant, registerLength, instructionsNamed(words[3]), {}});
+            {maker_, family, variant, registerLength, instructionsNamed(words[3]), {}});
         above_.clear();
     }
 
@@ -134,6 +136,7 @@ private:
             {device, isNewChip, chip, frameBits, frames, names(words[3]), names(words[4])});
     }
 
+    unsigned maker_;
     std::map<std::string, Catalogue::Instructions> instructions_;
     Words above_;  // of the device in front, if it has the same kind of chip
     std::set<std::string> devices_;
@@ -146,11 +149,11 @@ std::string Catalogue::Device::shortName() const { return name.substr(name.start
 
 std::string Catalogue::Chips::idcodeOf(const Device& device, const std::string& between) const {
     return "XXXX" + between + std::bitset<7>(family).to_string() + between +
-           std::bitset<9>(device.chip).to_string() + between + std::bitset<12>(kMaker).to_string();
+           std::bitset<9>(device.chip).to_string() + between + std::bitset<12>(maker).to_string();
 }
 
-Catalogue Catalogue::read(std::istream& table) {
-    TableReader reader;
+Catalogue Catalogue::read(std::istream& table, const std::string& maker) {
+    TableReader reader(::number(maker, kLastMaker, 16));
     int number = 1;
     for (std::string line; std::getline(table, line); ++number) {
         try {

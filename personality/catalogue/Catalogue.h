@@ -22,7 +22,7 @@ struct Catalogue {
         std::string shortName() const;
     };
     struct Chips {
-        unsigned family, variant;
+        unsigned maker, family, variant;
         unsigned registerLength;
         Instructions instructions;
         std::vector<Device> devices;
@@ -38,6 +38,7 @@ struct Catalogue {
 
     std::vector<Family> families;
 
-    // Throws std::runtime_error with the line and what is wrong with it.
-    static Catalogue read(std::istream& table);
+    // `maker` is the hexadecimal end of all identification codes. Throws std::runtime_error with the line and
+    // what is wrong with it.
+    static Catalogue read(std::istream& table, const std::string& maker);
 };

@@ -14,7 +14,7 @@ const std::string kBegin =
 
 Catalogue read(const std::string& table) {
     std::istringstream in(table);
-    return Catalogue::read(in);
+    return Catalogue::read(in, "321");
 }
 
 TEST(Catalogue, TakesWhatIsEqualFromTheLineAbove) {

@@ -114,6 +114,11 @@ void Socket::shutdown() {
     if (isOpen()) ::shutdown(descriptor_, SHUT_RDWR);
 }
 
+bool Socket::isClosedByPeer() const {
+    pollfd state{descriptor_, POLLRDHUP, 0};
+    return ::poll(&state, 1, 0) > 0;
+}
+
 void Socket::finishSending() {
     if (isOpen()) ::shutdown(descriptor_, SHUT_WR);
 }

@@ -55,6 +55,8 @@ public:
     };
     // The other end; nobody when it is gone already.
     Peer peer() const;
+    // The peer will send no more, or the connection is broken; told even while bytes wait to be received.
+    bool isClosedByPeer() const;
 
     // Notices within idle + probes × interval that the peer's machine is gone.
     void keepAlive(std::chrono::seconds idle, std::chrono::seconds interval, int probes);

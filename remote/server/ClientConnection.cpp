@@ -12,7 +12,7 @@ namespace {
 constexpr std::uint32_t kSizeField = 4;
 constexpr std::uint32_t kSmallestRequest = 21;  // with a name of one character and no argument
 // Without a session there is little to ask for.
-constexpr std::uint32_t kLargestWithoutSession = 16'000'000;
+constexpr std::uint32_t kLargestWithoutSession = 1'000'000;
 constexpr std::uint32_t kKeptMemory = 64 * 1024;  // for the next request
 // Then the other clients have their turn.
 constexpr std::uint32_t kMostAtOnce = 256 * 1024;

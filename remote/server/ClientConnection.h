@@ -42,6 +42,7 @@ public:
     std::size_t unsent() const { return unsent_.size() - sent_; }
     // The connection is of no use any more.
     bool hasFailed() const { return hasFailed_; }
+    bool isClosedByPeer() const { return socket_.isClosedByPeer(); }
     // What it did last: how many bytes went of how many, and the system error number.
     struct Sending {
         std::size_t taken = 0;

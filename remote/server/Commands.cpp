@@ -11,6 +11,7 @@
 #include "engine/api/PelKnob.h"
 #include "engine/util/Pel_Util.h"
 #include "foundation/portability/Release.h"
+#include "platform/ByteReader.h"
 #include "remote/server/Pel_Server.h"
 
 using PelRT::Pel_Util;
@@ -69,7 +70,7 @@ void keepFilesInFolder(EngineCall& call, Pel_Server& server) {
             if (!path) {
                 throw CallRefusal("The server writes files in " + server.outputFolder().path() +
                                   " only, which its environment variable DOR_PEL_SERVER_FOLDER names: \"" +
-                                  name + "\" is elsewhere.\n");
+                                  name + "\" is elsewhere, or its folder is missing.\n");
             }
             options.back() = std::string(key) + '=' + *path;
         }
@@ -87,8 +88,22 @@ void refuseLongWait(std::uint64_t microseconds) {
     throw CallRefusal("The server waits at most a minute in one call; ask for several shorter waits.\n");
 }
 
-// Its answer would be an address in the server's memory.
-void refuseProxyPointer(EngineCall& call, Pel_Server&) {
+// With this state and this time, clocks are given wherever the TAP stands.
+constexpr std::uint32_t kOnlyClocks = 0xFFFFFFFF;
+
+void checkNavigation(std::uint32_t state, std::uint32_t microseconds) {
+    if (state != kOnlyClocks || microseconds != kOnlyClocks) refuseLongWait(microseconds);
+}
+
+void checkTargetCommand(EngineCall& call, Pel_Server& server) {
+    server.limitWork();
+    if (Pel_Util::stricmp(call.text(1), "file_gotostate_and_wait") == 0) {
+        platform::ByteReader in(call.bytes(2));
+        const std::uint32_t state = in.u32();
+        in.u32();  // clocks
+        checkNavigation(state, in.u32());
+    }
+    // Its answer would be an address in the server's memory.
     if (Pel_Util::stricmp(call.text(1), "get_comm_proxy_ptr") == 0) {
         throw CallRefusal("The command get_comm_proxy_ptr works only in the process of the cable.\n");
     }
@@ -132,15 +147,18 @@ constexpr Command kCommands[] = {
     ENGINE(PelJtag_target_getLockStatus),
     ENGINE(PelJtag_target_cleanLocks),
     ENGINE(PelJtag_target_getInfo),
-    ENGINE(PelJtag_target_sendCommand, {}, refuseProxyPointer),
+    ENGINE(PelJtag_target_sendCommand, {}, checkTargetCommand),
     ENGINE(PelJtag_target_setOption),
     ENGINE(PelJtag_target_getOption),
     ENGINE(PelJtag_target_flush),
     ENGINE(PelJtag_target_setPin),
     ENGINE(PelJtag_target_getPin),
-    ENGINE(PelJtag_target_pulsePin),
+    ENGINE(PelJtag_target_pulsePin, {}, [](EngineCall&, Pel_Server& server) { server.limitWork(); }),
     ENGINE(PelJtag_target_waitTime, {},
-           [](EngineCall& call, Pel_Server&) { refuseLongWait(call.number(1)); }),
+           [](EngineCall& call, Pel_Server& server) {
+               refuseLongWait(call.number(1));
+               server.limitWork();
+           }),
     ENGINE(PelJtag_target_setWaitTimeAndRetries, {},
            [](EngineCall& call, Pel_Server&) {
                refuseLongWait(std::uint64_t{call.number(1)} * call.number(2));
@@ -156,7 +174,11 @@ constexpr Command kCommands[] = {
     ENGINE(PelJtag_tap_setIRLength),
     ENGINE(PelJtag_tap_getDeviceIdcode),
     ENGINE(PelJtag_tap_setDeviceIdcode),
-    ENGINE(PelJtag_tap_navigate, {}, [](EngineCall& call, Pel_Server&) { refuseLongWait(call.number(3)); }),
+    ENGINE(PelJtag_tap_navigate, {},
+           [](EngineCall& call, Pel_Server& server) {
+               checkNavigation(call.number(1), call.number(3));
+               server.limitWork();
+           }),
     ENGINE(PelJtag_tap_shiftChainIR, kShift),
     ENGINE(PelJtag_tap_shiftChainDR, kShift),
     ENGINE(PelJtag_tap_shiftDeviceIR, kShift),

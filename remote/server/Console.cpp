@@ -79,10 +79,14 @@ void Console::readLine() {
     }
     Tcl_DString line;
     Tcl_DStringInit(&line);
+    // Only for this moment: a terminal is shared with the output and with other programs.
+    Tcl_SetChannelOption(nullptr, input_, "-blocking", "0");
     const bool hasLine = Tcl_Gets(input_, &line) >= 0;
+    const bool isUnfinished = !hasLine && Tcl_InputBlocked(input_);
+    Tcl_SetChannelOption(nullptr, input_, "-blocking", "1");
     const std::string text = Tcl_DStringValue(&line);
     Tcl_DStringFree(&line);
-    if (!hasLine && Tcl_InputBlocked(input_)) return;  // the rest of the line is still to come
+    if (isUnfinished) return;  // the rest of the line is still to come
     isOver_ = !hasLine;
     if (isOver_ && command_.empty()) return;
 

@@ -16,7 +16,6 @@ using enum remote::Parameter;
 namespace {
 
 constexpr std::uint64_t kWord = sizeof(std::uint32_t);
-constexpr std::uint64_t kMostOutput = remote::kLargestPacket - 1000;  // what remains is for numbers
 // Each text of a list and of a map takes many times its bytes in memory.
 constexpr std::uint32_t kMostTexts = 100'000;
 constexpr std::uint64_t kLargestMap = 4'000'000;
@@ -43,7 +42,7 @@ EngineCall::~EngineCall() {
     PelContainer_vectorCStr_delete(list_);
 }
 
-bool EngineCall::read(ArgumentReader& in, const LengthRule& rule) {
+bool EngineCall::read(ArgumentReader& in, const LengthRule& rule, std::uint64_t mostOutput) {
     for (std::size_t i = 0; i < arguments_.size(); ++i) {
         readArgument(i, in);
         if (in.failure() != ArgumentReader::Failure::None) return false;
@@ -52,7 +51,7 @@ bool EngineCall::read(ArgumentReader& in, const LengthRule& rule) {
             if (std::max(array, lengthOf(function_, array)) == i) checkLength(array, rule);
         }
     }
-    prepareOutputs();
+    prepareOutputs(mostOutput);
     return true;
 }
 
@@ -198,12 +197,11 @@ std::uint64_t EngineCall::outputSize(std::size_t parameter) const {
     }
 }
 
-void EngineCall::prepareOutputs() {
+void EngineCall::prepareOutputs(std::uint64_t most) {
     std::array<std::uint64_t, std::tuple_size_v<decltype(arguments_)>> sizes;
     for (std::size_t i = 0; i < sizes.size(); ++i) sizes[i] = outputSize(i);
-    if (std::accumulate(sizes.begin(), sizes.end(), std::uint64_t{0}) > kMostOutput) {
-        throw CallRefusal("The call asks for a reply of more than " + std::to_string(kMostOutput) +
-                          " bytes.");
+    if (std::accumulate(sizes.begin(), sizes.end(), std::uint64_t{0}) > most) {
+        throw CallRefusal("The call asks for a reply of more than " + std::to_string(most) + " bytes.");
     }
     for (std::size_t i = 0; i < sizes.size(); ++i) {
         Argument& argument = arguments_[i];
@@ -231,7 +229,6 @@ void EngineCall::prepareOutputs() {
 void EngineCall::write(remote::PacketWriter& reply) const {
     for (std::size_t i = 0; i < arguments_.size(); ++i) {
         const Argument& argument = arguments_[i];
-        const std::span bytes(static_cast<const std::uint8_t*>(argument.pointer), argument.size);
         switch (function_.parameters[i]) {
             case Result:
             case OptionalResult:
@@ -244,7 +241,7 @@ void EngineCall::write(remote::PacketWriter& reply) const {
                 break;
             case TargetInfo:
                 for (std::uint64_t text = 0; text < kInfoTexts; ++text) {
-                    reply.bytes(bytes.subspan(text * kInfoText, kInfoText));
+                    reply.bytes(bytes(i).subspan(text * kInfoText, kInfoText));
                 }
                 reply.u32(argument.memory.back());
                 break;
@@ -265,7 +262,7 @@ void EngineCall::write(remote::PacketWriter& reply) const {
             case DigitsOut:
             case BitsOut:
             case BitsInOut:
-                reply.borrowedBytes(bytes);
+                reply.borrowedBytes(bytes(i));
                 break;
             case WordsOut:
             case WordsInOut:

@@ -43,12 +43,15 @@ public:
     ~EngineCall();
 
     // False when an argument can't be read; the reader then knows why. Throws CallRefusal when an array is
-    // too short, or the outputs are too long for a reply.
-    bool read(remote::ArgumentReader& in, const LengthRule& rule);
+    // too short, or the outputs are longer than `mostOutput` bytes.
+    bool read(remote::ArgumentReader& in, const LengthRule& rule, std::uint64_t mostOutput);
 
     // What was read, by the place of the parameter.
     std::uint32_t& number(std::size_t parameter) { return arguments_[parameter].number; }
     const char* text(std::size_t parameter) const { return argument<const char*>(parameter); }
+    std::span<const std::uint8_t> bytes(std::size_t parameter) const {
+        return {argument<const std::uint8_t*>(parameter), arguments_[parameter].size};
+    }
     const std::vector<const char*>& texts() const { return texts_; }
     void replaceTexts(std::vector<std::string> texts);
 
@@ -99,7 +102,7 @@ private:
     void readTexts(Argument& argument, std::uint32_t count, remote::ArgumentReader& in);
     void checkLength(std::size_t array, const LengthRule& rule) const;
     std::uint64_t outputSize(std::size_t parameter) const;
-    void prepareOutputs();
+    void prepareOutputs(std::uint64_t most);
 
     const remote::RemoteFunction& function_;
     std::uint32_t session_;

@@ -12,8 +12,12 @@ std::optional<std::string> OutputFolder::find(std::string_view name) const {
     std::string separated(name);
     std::ranges::replace(separated, '\\', '/');  // as the file functions of the system do
     std::error_code error;
-    const fs::path file = fs::weakly_canonical(folder_ / separated, error);
-    // A link that is left in the path leads to something that isn't there yet.
+    // The folder must be there: no link in a path is resolved behind a step that is missing.
+    const fs::path named = folder_ / separated;
+    const fs::path folder = fs::canonical(named.parent_path(), error);
+    if (error) return std::nullopt;
+    const fs::path file = fs::weakly_canonical(folder / named.filename(), error);
+    // A link that is left leads to something that isn't there yet.
     if (error || !file.has_filename() || fs::is_symlink(fs::symlink_status(file, error))) return std::nullopt;
     const auto [inFolder, inFile] = std::ranges::mismatch(folder_, file);
     if (inFolder != folder_.end() || inFile == file.end()) return std::nullopt;

@@ -29,6 +29,9 @@ TEST(OutputFolder, KeepsFilesInside) {
         {"away/secret", ""},
         {"away/new", ""},
         {"dangling", ""},
+        {"dangling/file", ""},
+        {"missing/../away/secret", ""},
+        {"missing/../dangling", ""},
         {".", ""},
         {"", ""},
     };

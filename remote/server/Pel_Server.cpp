@@ -15,6 +15,8 @@ constexpr char kStrangerRefusal[] =
     "This server has no password and serves only programs on its own machine. Start it with -password, "
     "or set DOR_PEL_SERVER_OPEN in its environment.\n";
 constexpr std::uint64_t kKeptReply = 16'000'000;  // bytes whose memory stays for the next one
+constexpr std::uint64_t kMostOutput = remote::kLargestPacket - 1000;  // what remains is for numbers
+constexpr std::uint64_t kMostOutputWithoutSession = 64 * 1024;
 
 const char* describe(Failure failure) {
     switch (failure) {
@@ -54,6 +56,7 @@ void Pel_Server::dispatch(std::span<const std::uint8_t> packet, ClientRecord& cl
     } catch (const std::exception& problem) {
         sendMessage(PEL_MSG_ERROR, problem.what());
     }
+    workLimit_.reset();
     if (PELJTAG_FAILED(status)) sendStatusReply(status);
     if (reply_.size() > kKeptReply) reply_ = {};
     client_ = nullptr;
@@ -76,7 +79,8 @@ std::uint32_t Pel_Server::serve(remote::Request& request, ClientRecord& client) 
     if (session_ != 0 && !isOwnSession) return PELJTAG_INVALID_HANDLE;
 
     EngineCall call(*command->function, session_, {serverMessageRouter, serverProgressCallback});
-    if (!call.read(request.arguments, command->lengths)) {
+    if (!call.read(request.arguments, command->lengths,
+                   client.sessions.empty() ? kMostOutputWithoutSession : kMostOutput)) {
         sendMessage(PEL_MSG_ERROR, describe(request.arguments.failure()));
         sendMessage(PEL_MSG_INFO, ("Current server command: " + std::string(command->name)).c_str());
         return PELJTAG_FAILURE;
@@ -120,6 +124,16 @@ bool Pel_Server::admitSession(const char* password, const char* version) {
     const std::optional<std::string> refusal = admission_.refuse(*client_, password, version);
     if (refusal) sendMessage(PEL_MSG_ERROR, refusal->c_str());
     return !refusal;
+}
+
+void Pel_Server::limitWork() {
+    using Clock = std::chrono::steady_clock;
+    workLimit_.emplace([this, end = Clock::now() + settings_.longestWork] {
+        if (Clock::now() < end) return !socket_.isClientGone();
+        sendMessage(PEL_MSG_ERROR,
+                    "The server clocks and waits at most a minute in one call; ask for less at a time.\n");
+        return false;
+    });
 }
 
 void Pel_Server::sendMessage(std::uint32_t type, const char* text) {

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string_view>
 
+#include "engine/jtag/WorkLimit.h"
 #include "remote/protocol/PacketWriter.h"
 #include "remote/server/Admission.h"
 #include "remote/server/OutputFolder.h"
@@ -29,6 +31,8 @@ public:
     // For the checks of single commands (Commands.cpp), about the client that is being served.
     bool admitSession(const char* password, const char* version);
     void sendMessage(std::uint32_t type, const char* text);
+    // Its clocks and waits end when they take too long, or when the client has left.
+    void limitWork();
     const OutputFolder& outputFolder() const { return outputFolder_; }
 
 private:
@@ -50,6 +54,7 @@ private:
     ClientRecord* client_ = nullptr;
     std::uint32_t sequence_ = 0;
     std::uint32_t session_ = 0;
+    std::optional<PelRT::WorkLimit> workLimit_;
     remote::PacketWriter reply_;
     remote::PacketWriter notice_;  // messages and progress, also while a reply is being written
 };

@@ -11,6 +11,8 @@ public:
     // Sends a packet, given in parts, to the client whose request is being served. The parts can go once the
     // call is over. A client that is gone gets nothing.
     virtual void send(Parts packet) = 0;
+    // Whether that client has closed its connection meanwhile.
+    virtual bool isClientGone() const { return false; }
     // Ends the program after the request.
     virtual void requestExit() = 0;
 

@@ -100,6 +100,7 @@ TEST_F(DebugServer, HoldsArraysAgainstTheLengthThatTheEngineGets) {
         return ask("PelJtag_tap_shiftDeviceDR", 0u, kReadWrite, kIdle, 0u, bits, Bytes{tdi}, Bytes{tdo},
                    Bytes{}, Bytes{mask});
     };
+    ClientRecord stranger = clientOnPort("2");
     expect({
         {"9 bits from 1 byte", shiftBits(9, "a", "12", ""), refused(shift)},
         {"9 bits into 1 byte", shiftBits(9, "ab", "1", ""), refused(shift)},
@@ -115,6 +116,8 @@ TEST_F(DebugServer, HoldsArraysAgainstTheLengthThatTheEngineGets) {
          refused("The call asks for a reply of more than 499999000 bytes.")},
         {"words whose digits wrap to 0", ask("PelKbus_read", 0u, 1u, 0u, 0u, 0x40000000u),
          refused("The call asks for a reply of more than 499999000 bytes.")},
+        {"much for a stranger", ask(stranger, 0, "PelJtag_session_getAPIVersion", 499'000'000u),
+         refused("The call asks for a reply of more than 65536 bytes.")},
     });
     EXPECT_THAT(cable_.calls, ElementsAre());
 }

@@ -145,6 +145,7 @@ void Pel_TclServerSocket::receive(Client& client) {
         case ClientConnection::Input::WrongSize: {
             const std::string why = brokenRequest(client.connection);
             client.connection.dropInput();
+            client.timer.reset();
             console_->note(why);
             console_->note(kUnreadable);
             // A stranger who doesn't speak the protocol, such as a web page, has no second try.
@@ -239,6 +240,8 @@ bool Pel_TclServerSocket::closeStranger(Measure measure) {
 void Pel_TclServerSocket::send(Parts packet) {
     if (current_) current_->connection.send(packet);
 }
+
+bool Pel_TclServerSocket::isClientGone() const { return current_ && current_->connection.isClosedByPeer(); }
 
 void Pel_TclServerSocket::close(Client& client) {
     client.watch.reset();

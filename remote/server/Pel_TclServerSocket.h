@@ -23,6 +23,7 @@ public:
     void run(const char* program);
 
     void send(Parts packet) override;
+    bool isClientGone() const override;
     void requestExit() override { isExiting_ = true; }
 
 private:

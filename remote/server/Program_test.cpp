@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "remote/server/Pel_TclServerSocket.h"
+#include "tests/board/Server.h"
 #include "tests/support/TestFolder.h"
 #include "tests/support/remote/PacketText.h"
 #include "tests/support/remote/ServerProgram.h"
@@ -72,6 +73,7 @@ TEST(ServerProgram, LetsNoClientHoldUpOthers) {
     Client slow(server), greedy(server), client(server);
     for (Client* each : {&slow, &greedy, &client}) each->createSession();
     const std::string request = ::request(1, slow.session, "PelJtag_session_getTargetCount");
+    server.type("puts [expr 6 *");
     slow.send(request.substr(0, 2));
     constexpr int kAnswers = 10;  // of 4 MB each, which nobody takes
     for (int i = 0; i < kAnswers; ++i) {
@@ -83,6 +85,8 @@ TEST(ServerProgram, LetsNoClientHoldUpOthers) {
     slow.send(request.substr(22));
     EXPECT_EQ(slow.answer().substr(0, 8), "reply 0:");
     for (int i = 0; i < kAnswers; ++i) EXPECT_GT(greedy.answer().size(), 4'000'000u);
+    server.type(" 7]apples\n");
+    EXPECT_THAT(server.waitFor("42apples"), EndsWith("42apples"));
 }
 
 TEST(ServerSocket, GivesUpOnClientsThatStall) {
@@ -134,6 +138,57 @@ TEST(ServerSocket, GivesUpOnClientsThatStall) {
     EXPECT_THAT(shown, HasSubstr("Pel_TclServerSocket::send() writeCount="));
 }
 
+// The reply to a request, without the messages before it.
+template <class... Arguments>
+std::string replyTo(Client& client, const char* name, const Arguments&... arguments) {
+    std::string answer = client.ask(name, arguments...);
+    while (answer.starts_with("message")) answer = client.answer();
+    return answer;
+}
+
+// A client that has locked the cable of a simulated board.
+struct ClientAtBoard : Client {
+    explicit ClientAtBoard(std::uint16_t port) : Client(port) {
+        createSession();
+        const std::string host = "host=127.0.0.1:" + std::to_string(cable.port());
+        replyTo(*this, "PelJtag_target_open", "dorvel_dvc", 0u, 1u, host.c_str());
+        EXPECT_THAT(replyTo(*this, "PelJtag_target_lock", 0u), testing::StartsWith("reply 0:"));
+    }
+
+    board::Board board{{.devices = {*board::findDeviceType("4tlx25")}}};
+    board::Server cable{board, 0, {}, nullptr};
+};
+
+TEST(ServerProgram, StopsClockingForAClientThatHasLeft) {
+    ServerProgram server({"-multiclient"});
+    ClientAtBoard leaving(server.port());
+    leaving.send(request(1, leaving.session, "PelJtag_tap_navigate", 1u, 0xFFFFFFFFu, 0u));
+    leaving.socket.close();
+    EXPECT_THAT(server.waitFor("Closing"), EndsWith("Closing"));
+}
+
+TEST(ServerSocket, EndsLongCallsButNoHealthySession) {
+    ServerSettings settings;
+    settings.port = ServerProgram::freePort();
+    settings.longestWork = 10ms;
+    settings.patience = 1s;
+    settings.exitsOnSessionEnd = true;
+    std::jthread clients([&] {
+        ClientAtBoard client(settings.port);
+        EXPECT_THAT(client.ask("PelJtag_tap_navigate", 1u, 0xFFFFFFFFu, 0u), HasSubstr("at most a minute"));
+        while (client.answer().starts_with("message")) continue;
+
+        client.send("\xff\xff");  // a wrong size in two pieces
+        std::this_thread::sleep_for(50ms);
+        client.send("\xff\xff");
+        std::this_thread::sleep_for(settings.patience + 500ms);
+        EXPECT_EQ(replyTo(client, "PelJtag_session_destroy"), "reply 0:");
+    });
+    testing::internal::CaptureStdout();
+    Pel_TclServerSocket(settings).run("pel_server");
+    testing::internal::GetCapturedStdout();
+}
+
 TEST(ServerProgram, RefusesSizesThatNoRequestHas) {
     ServerProgram server;
     Client page(server);
@@ -151,10 +206,9 @@ TEST(ServerProgram, RefusesSizesThatNoRequestHas) {
 
 TEST(ServerProgram, KeepsLittleForClientsWithoutASession) {
     ServerProgram server;
-    const std::string part =
-        std::string("\x00\x24\xf4\x00", 4) + std::string(15'000'000, 'x');  // of 16,000,000
+    const std::string part = std::string("\x40\x42\x0f\x00", 4) + std::string(990'000, 'x');  // of 1,000,000
     std::vector<std::unique_ptr<Client>> strangers;
-    for (int i = 0; i < 10; ++i) {
+    for (int i = 0; i < 110; ++i) {
         strangers.push_back(std::make_unique<Client>(server));
         strangers.back()->socket.send(part.data(), part.size(), kPatience);
     }
@@ -268,11 +322,11 @@ TEST(ServerProgram, ChecksItsSwitches) {
 }
 
 TEST(ServerProgram, KeepsItsPasswordFromOtherUsersOfTheMachine) {
-    ServerProgram server({"-Password", "Open-Sesame"});
+    ServerProgram server({"-Password", "-Open-Sesame"});
     Client client(server);
     std::ifstream words("/proc/" + std::to_string(server.process()) + "/cmdline");
     EXPECT_THAT(std::string(std::istreambuf_iterator<char>(words), {}), testing::Not(HasSubstr("Open")));
-    EXPECT_EQ(client.ask("PelJtag_session_create", 2u, "PELRT_SERVER_VERSION=12.1", "PASSWORD=Open-Sesame"),
+    EXPECT_EQ(client.ask("PelJtag_session_create", 2u, "PELRT_SERVER_VERSION=12.1", "PASSWORD=-Open-Sesame"),
               "reply 0: 65536");
 
     Client guesser(server);

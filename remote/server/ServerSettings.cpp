@@ -51,16 +51,20 @@ void lowerSwitches(int argc, char** argv) {
     forEachSwitch(argc, argv, [](const Switch& known, char* word, char*) { std::strcpy(word, known.name); });
 }
 
-void hidePassword(int argc, char** argv) {
-    forEachSwitch(argc, argv, [](const Switch& known, char*, char* value) {
-        if (value && std::strcmp(known.name, "-password") == 0) std::memset(value, '*', std::strlen(value));
+std::string takePassword(int argc, char** argv) {
+    std::string password;
+    forEachSwitch(argc, argv, [&](const Switch& known, char*, char* value) {
+        if (!value || std::strcmp(known.name, "-password") != 0) return;
+        if (password.empty()) password = value;
+        std::memset(value, '*', std::strlen(value));
     });
+    return password;
 }
 
-ServerSettings readServerOptions(const UT_CMDARGS& commandLine) {
+ServerSettings readServerOptions(const UT_CMDARGS& commandLine, const std::string& password) {
     ServerSettings settings;
     settings.logFile = textOf(commandLine, "-l");
-    settings.password = textOf(commandLine, "-password");
+    settings.password = password.empty() ? textOf(commandLine, "-password") : password;  // of a command file
     if (settings.password.empty()) settings.password = environment("DOR_PEL_SERVER_PASSWORD");
     if (const UT_CMDSWINFO* const port = commandLine.getsw("-port", 0)) {
         const std::int32_t number = port->getargnum32(0);

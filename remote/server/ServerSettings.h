@@ -19,6 +19,8 @@ struct ServerSettings {
     bool isOpen = false;
     // How long a client may stall in the middle of a request, or with an answer to take.
     std::chrono::milliseconds patience = std::chrono::seconds(30);
+    // How long one call may clock or wait, while all other clients wait for it.
+    std::chrono::milliseconds longestWork = std::chrono::seconds(60);
     // Where the files go that clients have targets write.
     std::string outputFolder = ".";
 };
@@ -30,8 +32,9 @@ inline constexpr char kServerTemplate[] =
 // Puts the switches into the case that the template has; what they are given stays as it was typed.
 void lowerSwitches(int argc, char** argv);
 
-// Throws std::runtime_error when a value can't be used.
-ServerSettings readServerOptions(const UT_CMDARGS& commandLine);
+// Takes the password out of the words, which every user of the machine can list, and in which one that begins
+// with '-' would count as a switch. Stars stay in its place.
+std::string takePassword(int argc, char** argv);
 
-// Takes the password out of the words, which every user of the machine can list.
-void hidePassword(int argc, char** argv);
+// `password` is what was taken out before. Throws std::runtime_error when a value can't be used.
+ServerSettings readServerOptions(const UT_CMDARGS& commandLine, const std::string& password);

@@ -17,11 +17,11 @@ int serverMain(int argc, char** argv) {
     const std::string program = argv[0];
     try {
         lowerSwitches(argc, argv);
+        const std::string password = takePassword(argc, argv);
         const UT_CMDARGS commandLine(argc, argv, kServerTemplate, nullptr, 0);
         if (commandLine.iserror()) return 1;
         if (commandLine.gaveusage()) return 0;
-        const ServerSettings settings = readServerOptions(commandLine);
-        hidePassword(argc, argv);
+        const ServerSettings settings = readServerOptions(commandLine, password);
         Pel_TclServerSocket(settings).run(program.c_str());
         return 0;
     } catch (const std::exception& error) {

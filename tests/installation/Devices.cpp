@@ -7,6 +7,8 @@
 
 #include "engine/api/PelFpga.h"
 #include "engine/api/PelJtag.h"
+#include "engine/bsdl/BsdlReader.h"
+#include "foundation/portability/messages/Port_Exception.h"
 #include "personality/PM_DEVKEY.h"
 #include "personality/PM_PIC.h"
 #include "tests/installation/Findings.h"
@@ -66,12 +68,22 @@ void checkBitstreams(const PM_PIC& device) {
         check(!data.GetStringByKey(key).empty(), std::string(device.get_device()) + " has no " + key);
 }
 
+// Empty when it has none that can be read.
+std::string bsdlFileOf(const std::string& device) {
+    try {
+        const BsdlReader::Holder reader(BsdlReader::CreateBsdlReader(device));
+        return reader ? reader->getFullName() : "";
+    } catch (const Port::Exception&) {
+        return {};
+    }
+}
+
 // Its BSDL file and the list of identification codes tell the engine the same.
 void checkInEngine(std::uint32_t session, const std::string& device) {
     char idcode[33];
     std::uint32_t length = 0, listedLength = 0;
-    const std::uint32_t status = PelJtag_db_parseBSDLFile(session, device.c_str(), nullptr, 0, &length,
-                                                          idcode, sizeof idcode, nullptr, 0);
+    const std::uint32_t status = PelJtag_db_parseBSDLFile(session, bsdlFileOf(device).c_str(), nullptr, 0,
+                                                          &length, idcode, sizeof idcode, nullptr, 0);
     if (!check(!PELJTAG_FAILED(status), device + " has no BSDL file that can be read")) return;
     std::replace(idcode, idcode + sizeof idcode, 'X', '0');
     PelJtag_db_getIRLengthForIdcode(session, idcode, &listedLength);

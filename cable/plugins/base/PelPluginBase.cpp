@@ -28,10 +28,6 @@ std::uint32_t lacking(const char* step) {
     return PELJTAG_FAILURE;
 }
 
-void sleepFor(std::uint32_t microseconds) {
-    std::this_thread::sleep_for(std::chrono::microseconds(microseconds));
-}
-
 }  // namespace
 
 PelPluginBase::PelPluginBase() {
@@ -115,9 +111,9 @@ std::uint32_t PelPluginBase::unlockTargetImpl() {
 std::uint32_t PelPluginBase::navigateTAPImpl(std::uint32_t state, std::uint32_t clocks,
                                              std::uint32_t microseconds) {
     const std::uint32_t status = navigateTAP(state, clocks);
-    if (microseconds != 0) {
+    if (microseconds != 0 && !PELJTAG_FAILED(status)) {
         flush();
-        sleepFor(microseconds);
+        if (!sleepFor(microseconds)) return PELJTAG_FAILURE;
         printLog(4, "<PelPlugin> navigateTAPImpl:Slept for %u microSeconds...\n", microseconds);
     }
     return status;
@@ -125,7 +121,7 @@ std::uint32_t PelPluginBase::navigateTAPImpl(std::uint32_t state, std::uint32_t 
 
 std::uint32_t PelPluginBase::waitTimeImpl(std::uint32_t microseconds) {
     flush();
-    if (microseconds != 0) sleepFor(microseconds);
+    if (!sleepFor(microseconds)) return PELJTAG_FAILURE;
     printLog(4, "<PelPlugin> waitTimeImpl:Slept for %u us...\n", microseconds);
     return PELJTAG_SUCCESS;
 }
@@ -188,6 +184,24 @@ void PelPluginBase::sendMessage(std::uint32_t msgType, const char* text) {
     const auto* row = std::ranges::find(kKnown, msgType, &Row::msgType);
     const Row shown = row == std::end(kKnown) ? Row{msgType, 3, "Debug:"} : *row;
     printLog(shown.level, "<PelPlugin> %s%s", shown.prefix, text);
+}
+
+bool PelPluginBase::mayGoOn() {
+    if (isWorkWanted()) return true;
+    sendMessage(PEL_MSG_ERROR, "The operation was given up before its end.\n");
+    return false;
+}
+
+bool PelPluginBase::sleepFor(std::uint32_t microseconds) {
+    using Clock = std::chrono::steady_clock;
+    constexpr std::chrono::milliseconds kSlice(100);
+    const Clock::time_point end = Clock::now() + std::chrono::microseconds(microseconds);
+    while (end - Clock::now() > kSlice) {
+        if (!mayGoOn()) return false;
+        std::this_thread::sleep_for(kSlice);
+    }
+    std::this_thread::sleep_until(end);
+    return true;
 }
 
 const char* PelPluginBase::findKey(std::uint32_t argc, const char* const* argv, const char* key) {

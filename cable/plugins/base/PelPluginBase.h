@@ -182,6 +182,12 @@ protected:
     // To the session and to the log. An empty or null text is no message.
     void sendMessage(std::uint32_t msgType, const char* text);
 
+    // To be asked between slices of many clocks or of a long wait. False, after a message, when the operation
+    // is to fail.
+    bool mayGoOn();
+    // Sleeps in such slices.
+    bool sleepFor(std::uint32_t microseconds);
+
     // The value of the first argument key=value with this key in any case; it points into the argument.
     // Null without such an argument, and when the argument has no '='.
     static const char* findKey(std::uint32_t argc, const char* const* argv, const char* key);

@@ -9,6 +9,7 @@
 namespace {
 
 PelPluginCallbacks callbacks{};
+bool (*workCheck)() = nullptr;
 
 }  // namespace
 
@@ -19,6 +20,7 @@ void PelPlugin_unloaded() {}
 void PelPlugin_setCallbacks(const PelPluginCallbacks* table) {
     if (table) callbacks = *table;
 }
+void PelPlugin_setWorkCheck(bool (*mayGoOn)()) { workCheck = mayGoOn; }
 std::uint32_t PelPlugin_getPelPluginVersion() { return kPelPluginVersion; }
 
 namespace PelPluginInterface {
@@ -26,6 +28,8 @@ namespace PelPluginInterface {
 void reportMessage(std::uint32_t sessionHandle, std::uint32_t msgType, const char* text) {
     if (callbacks.sessionMessage) callbacks.sessionMessage(sessionHandle, msgType, text);
 }
+
+bool isWorkWanted() { return !workCheck || workCheck(); }
 
 void printLog(std::uint32_t level, const char* format, ...) {
     if (!callbacks.log) return;

@@ -12,6 +12,9 @@ namespace PelPluginInterface {
 
 void reportMessage(std::uint32_t sessionHandle, std::uint32_t msgType, const char* text);
 
+// False when the engine wants long work to end.
+bool isWorkWanted();
+
 // Levels: 1 errors and refusals, 2 status notes, 3 scan results, 4 details, 5 bits and network traffic,
 // 6 single calls. Texts from outside are arguments, never the format.
 [[gnu::format(printf, 2, 3)]] void printLog(std::uint32_t level, const char* format, ...);

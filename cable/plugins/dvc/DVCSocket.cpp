@@ -16,6 +16,7 @@ namespace PelPluginInterface {
 namespace {
 
 constexpr std::uint32_t kLeastVectorBytes = 32;
+constexpr std::uint32_t kMostVectorBytes = 16 << 20;  // whatever a server could take
 
 // For the other devices of the longest chain.
 constexpr std::array<std::uint8_t, platform::bytesOfBits(JtagChain::kMostDevices)> kPadding{};
@@ -171,9 +172,15 @@ std::uint32_t DVCSocket::navigateTAPImpl(std::uint32_t state, std::uint32_t cloc
     }
     // Further clocks must stay in the state: with TMS 1 in Test-Logic-Reset, with TMS 0 in the others.
     const std::uint8_t staying = state == PELJTAG_TEST_LOGIC_RESET ? 0xFF : 0x00;
+    if (clocks > 0 && nextTapState(state, staying) != state) {
+        printLog(1, "<PelPlugin> The TAP can't stay in %s for further clocks\n", tapStateName(state));
+        return PELJTAG_INVALID_ARGUMENT;
+    }
     const TapPath path = tapPath(m_tap.state(), state);
     const std::uint64_t total = std::uint64_t{path.clocks} + clocks;
-    const std::uint64_t most = std::min(total, clocksPerExchange());
+    // About a second at a time, but the whole path.
+    const auto slice = std::max<std::uint64_t>(std::chrono::seconds(1) / slowestClock_, path.clocks);
+    const std::uint64_t most = std::min({total, clocksPerExchange(), slice});
     std::vector<std::uint8_t> tms(platform::bytesOfBits(most), staying), tdi(tms.size()), tdo(tms.size());
     tms[0] = path.tms | staying;
     for (std::uint64_t done = 0; done < total;) {
@@ -183,8 +190,9 @@ std::uint32_t DVCSocket::navigateTAPImpl(std::uint32_t state, std::uint32_t cloc
             return PELJTAG_FAILURE;
         tms[0] = staying;
         done += now;
+        m_tap.setState(state);
+        if (done < total && !mayGoOn()) return PELJTAG_FAILURE;
     }
-    m_tap.setState(state);
     return PELJTAG_SUCCESS;
 }
 
@@ -213,7 +221,7 @@ std::uint32_t DVCSocket::shiftRegister(const std::uint8_t* tdi, std::uint8_t* td
         if (PELJTAG_FAILED(status)) return status;
     }
     const bool leave = exitState != shiftState;
-    if (bits > 0 && !transfer(tdi, tdo, bits, leave, progress)) return PELJTAG_FAILURE;
+    if (bits > 0 && !transfer(tdi, tdo, bits, leave, progress)) return abandonShift(exitState);
     return m_tap.state() == exitState ? PELJTAG_SUCCESS : navigateTAPImpl(exitState, 0);
 }
 
@@ -267,14 +275,20 @@ std::uint32_t DVCSocket::shiftInParts(const ChainPadding& padding, const std::ui
     if (!PELJTAG_FAILED(status)) {
         status = shiftRegister(tdi, tdo, bits, afterData, PELJTAG_SHIFT_DR, progress);
     }
-    if (!PELJTAG_FAILED(status)) status = pad(padding.behind, exitState);
+    status = PELJTAG_FAILED(status) ? abandonShift(exitState) : pad(padding.behind, exitState);
     // The spare bits of the last byte stay the caller's.
     if (tdo && bits % 8 != 0) platform::copyBits(tdo, bits, &last, bits % 8, 8 - bits % 8);
     return status;
 }
 
+// Fails, but ends the scan where it was meant to end, so that the next one doesn't continue it.
+std::uint32_t DVCSocket::abandonShift(std::uint32_t exitState) {
+    if (socket_.isOpen() && m_tap.state() != exitState) navigateTAPImpl(exitState, 0);
+    return PELJTAG_FAILURE;
+}
+
 // Shifts from Shift-DR or Shift-IR, straight from the caller's buffer and into it; `tdo` may be null or
-// `tdi`. A caller who wants to stop leaves the TAP there.
+// `tdi`. A caller who wants to stop leaves the TAP there, and fails if he lacks bits of TDO.
 bool DVCSocket::transfer(const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32_t bits, bool leave,
                          const PelPluginProgress* progress) {
     ShiftProgress caller(progress, bits);
@@ -291,7 +305,9 @@ bool DVCSocket::transfer(const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32
         if (!exchange(Bytes(tms).first(size), {tdi + done / 8, size}, answer, now)) return false;
         dumpBuffer(6, "TDO:", answer, now);
         done += now;
-        if (!caller.reach(done) && done < bits) return true;
+        if (caller.reach(done) || done == bits) continue;
+        if (tdo) sendMessage(PEL_MSG_ERROR, "The shift was stopped before all bits were read.\n");
+        return !tdo;
     }
     if (leave) m_tap.setState(m_tap.state() + 1);  // Exit1
     return true;
@@ -309,7 +325,7 @@ bool DVCSocket::exchange(Bytes tms, Bytes tdi, std::uint8_t* tdo, std::uint32_t 
 
 std::uint64_t DVCSocket::clocksPerExchange() const {
     constexpr std::uint32_t kReserved = 4;  // part of the size that a server names, but not of a vector
-    return std::uint64_t{server_.vectorBytes - kReserved} * 8;
+    return std::uint64_t{std::min(server_.vectorBytes - kReserved, kMostVectorBytes)} * 8;
 }
 
 bool DVCSocket::send(std::initializer_list<Bytes> parts, platform::Timeout timeout) {

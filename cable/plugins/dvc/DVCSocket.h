@@ -68,6 +68,7 @@ private:
     std::uint32_t shiftInParts(const ChainPadding& padding, const std::uint8_t* tdi, std::uint8_t* tdo,
                                std::uint32_t bits, std::uint32_t exitState,
                                const PelPluginProgress* progress);
+    std::uint32_t abandonShift(std::uint32_t exitState);
     bool transfer(const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32_t bits, bool leave,
                   const PelPluginProgress* progress);
     bool exchange(Bytes tms, Bytes tdi, std::uint8_t* tdo, std::uint32_t clocks);
@@ -82,7 +83,7 @@ private:
     Patience patience_;
     platform::Socket socket_;
     DVCServerInfo server_;
-    std::chrono::microseconds slowestClock_{};
+    std::chrono::microseconds slowestClock_{10};
 };
 
 }  // namespace PelPluginInterface

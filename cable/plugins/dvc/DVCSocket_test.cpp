@@ -102,6 +102,23 @@ TEST(VirtualCable, ClocksInTheStateItNavigatesTo) {
     EXPECT_EQ(lab.recording().tms, "1010" + std::string(1000, '0'));
     lab.plugin.navigateTAP(PELJTAG_TEST_LOGIC_RESET, 1000);
     EXPECT_EQ(lab.recording().tms, std::string(1005, '1'));
+    EXPECT_EQ(lab.plugin.navigateTAP(PELJTAG_SELECT_DR_SCAN, 3), PELJTAG_INVALID_ARGUMENT)
+        << "no clock stays there";
+    EXPECT_EQ(lab.recording().tms, "");
+}
+
+TEST(VirtualCable, GivesUpEndlessClocksWhenTheEngineSaysSo) {
+    Lab lab({kTornel4}, {.vectorBytes = 65536});
+    ASSERT_EQ(open(lab.plugin, lab.server.port(), {"maxpacketsize=4000000000"}), PELJTAG_SUCCESS);
+    ASSERT_EQ(lab.plugin.lockTarget(0), PELJTAG_SUCCESS);
+    lab.recording();
+    static int slices;
+    slices = 0;
+    PelPlugin_setWorkCheck([] { return ++slices < 3; });
+    EXPECT_EQ(lab.plugin.navigateTAP(kIdle, 0xFFFFFFFF), PELJTAG_FAILURE);
+    EXPECT_EQ(lab.plugin.waitTime(0xFFFFFFFF), PELJTAG_FAILURE);
+    PelPlugin_setWorkCheck(nullptr);
+    EXPECT_EQ(lab.recording().tms, std::string(300'000, '0'));
 }
 
 // BYPASS gives the bits back one clock later.
@@ -171,6 +188,11 @@ TEST(VirtualCable, TellsHowFarAShiftIsAndStopsOnRequest) {
                 << reached.back();
         }
         EXPECT_GT(reached.size(), 5u);
+        Bytes read(bits.size());
+        EXPECT_EQ(lab.plugin.readDeviceDR(device, false, read.data(), nullptr, 600000, kIdle, &progress),
+                  PELJTAG_FAILURE)
+            << "bits are missing";
+        EXPECT_EQ(lab.plugin.getTAPState(), kIdle);
     }
 }
 

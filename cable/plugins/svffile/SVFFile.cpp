@@ -44,21 +44,21 @@ std::uint32_t SVFFile::closeTargetImpl() {
 }
 
 std::uint32_t SVFFile::unlockTargetImpl() {
-    file_.flush();
-    return PelPluginBase::unlockTargetImpl();
+    const std::uint32_t status = PelPluginBase::unlockTargetImpl();
+    if (PELJTAG_FAILED(status) || !file_.fail()) return status;
+    setLockFlag(1);  // an unlock that fails leaves the lock with its holder
+    return PELJTAG_FAILURE;
 }
 
 std::uint32_t SVFFile::gotoTLR() { return write("STATE RESET;\r\n"); }
 
-// A player finds its way through all other states itself, and clocks there would do nothing.
+// A player finds its way through all other states itself.
 std::uint32_t SVFFile::navigateTAPImpl(std::uint32_t state, std::uint32_t clocks) {
     std::uint32_t status = PELJTAG_SUCCESS;
     if (state == PELJTAG_TEST_LOGIC_RESET)
         status = initializeTAP();
     else if (state == PELJTAG_RUN_TEST_IDLE)
         status = write("STATE IDLE;\r\n");
-    else
-        return status;
     if (clocks == 0 || PELJTAG_FAILED(status)) return status;
     return write("RUNTEST " + std::to_string(clocks) + " TCK;\r\n");
 }
@@ -75,17 +75,11 @@ std::uint32_t SVFFile::waitTimeImpl(std::uint32_t microseconds) {
     return write("RUNTEST " + std::to_string(microseconds) + "E-6 SEC;\r\n");
 }
 
-std::uint32_t SVFFile::isFileOutputImpl(std::uint32_t* isFile) {
-    if (!isFile) return PELJTAG_INVALID_ARGUMENT;
-    *isFile = 1;
-    return PELJTAG_SUCCESS;
-}
-
 std::uint32_t SVFFile::writeDeviceIRImpl(std::uint32_t device, const std::uint8_t* tdi, const std::uint8_t*,
                                          std::uint32_t bits, std::uint32_t exitState,
                                          const PelPluginProgress*) {
     if (!tdi || bits == 0) return PELJTAG_INVALID_ARGUMENT;
-    if (exitState == PELJTAG_SHIFT_IR) return refuse();
+    if (exitState == PELJTAG_SHIFT_IR) return refuseOpenScan();
     const std::uint32_t status = address(device);
     if (PELJTAG_FAILED(status)) return status;
     const std::uint32_t length = chain().device(device).irLength;
@@ -103,7 +97,7 @@ std::uint32_t SVFFile::writeDeviceDRImpl(std::uint32_t device, const std::uint8_
                                          std::uint32_t bits, std::uint32_t exitState,
                                          const PelPluginProgress*) {
     if (!tdi || bits == 0) return PELJTAG_INVALID_ARGUMENT;
-    if (exitState == PELJTAG_SHIFT_DR) return refuse();
+    if (exitState == PELJTAG_SHIFT_DR) return refuseOpenScan();
     const std::uint32_t status = address(device);
     return PELJTAG_FAILED(status) ? status : writeScan(svfScan("SDR", bits, tdi), exitState);
 }
@@ -129,14 +123,20 @@ std::uint32_t SVFFile::address(std::uint32_t device) {
 }
 
 std::uint32_t SVFFile::write(std::string_view text) {
-    if (file_.fail()) return PELJTAG_FAILURE;
-    file_ << text;
+    file_ << text << std::flush;  // so that the call that meets a full disk is the one that fails
     return checkWritten();
 }
 
 std::uint32_t SVFFile::checkWritten() {
     if (!file_.fail()) return PELJTAG_SUCCESS;
     sendMessage(PEL_MSG_ERROR, "<svf_file> Cannot Write File\n");
+    return PELJTAG_FAILURE;
+}
+
+std::uint32_t SVFFile::refuseOpenScan() {
+    sendMessage(
+        PEL_MSG_ERROR,
+        "<svf_file> A scan of a vector file can't stay in its Shift state: write all its bits at once.\n");
     return PELJTAG_FAILURE;
 }
 

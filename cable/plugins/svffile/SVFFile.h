@@ -31,7 +31,6 @@ protected:
     std::uint32_t navigateTAPImpl(std::uint32_t state, std::uint32_t clocks,
                                   std::uint32_t microseconds) override;
     std::uint32_t waitTimeImpl(std::uint32_t microseconds) override;
-    std::uint32_t isFileOutputImpl(std::uint32_t* isFile) override;
 
     std::uint32_t writeDeviceIRImpl(std::uint32_t device, const std::uint8_t* tdi,
                                     const std::uint8_t* tdiMask, std::uint32_t bits, std::uint32_t exitState,
@@ -62,6 +61,7 @@ private:
     std::uint32_t writeScan(const std::string& scan, std::uint32_t exitState);
     std::uint32_t checkWritten();
     std::uint32_t address(std::uint32_t device);
+    std::uint32_t refuseOpenScan();
     std::uint32_t refuse();
 
     std::ofstream file_;

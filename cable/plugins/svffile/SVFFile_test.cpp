@@ -44,9 +44,9 @@ protected:
 
 TEST_F(SvfFile, HoldsTheWritesOfASession) {
     ASSERT_EQ(open(path), PELJTAG_SUCCESS);
-    std::uint32_t isFile = 0;
+    std::uint32_t isFile = 1;
     EXPECT_EQ(plugin.isFileOutput(&isFile), PELJTAG_SUCCESS);
-    EXPECT_EQ(isFile, 1u);
+    EXPECT_EQ(isFile, 0u) << "it takes none of the comments and headers that file outputs take";
     describeChain({6, 8, 10});
     plugin.lockTarget(0);
     const Bytes data{0x05, 0x34, 0x56, 0xF8};
@@ -63,7 +63,7 @@ TEST_F(SvfFile, HoldsTheWritesOfASession) {
               "SIR 8 TDI (05);\r\nSDR 32 TDI (f8563405);\r\nSDR 27 TDI (00563405);\r\n"
               "HIR 0;\r\nTIR 14 TDI (3fff);\r\nHDR 0;\r\nTDR 2 TDI (00);\r\n"
               "SIR 10 TDI (03c5);\r\nSTATE RESET;\r\n"
-              "STATE IDLE;\r\nRUNTEST 100 TCK;\r\nRUNTEST 1500E-6 SEC;\r\n"
+              "STATE IDLE;\r\nRUNTEST 100 TCK;\r\nRUNTEST 14 TCK;\r\nRUNTEST 1500E-6 SEC;\r\n"
               "STATE IDLE;\r\n");
 }
 
@@ -98,17 +98,19 @@ TEST_F(SvfFile, RefusesWhatAFileCannotDo) {
     EXPECT_EQ(plugin.writeChainDR(data.data(), nullptr, 6, kIdle, nullptr), PELJTAG_FAILURE);
     EXPECT_EQ(plugin.writeDeviceDR(0, data.data(), nullptr, 8, PELJTAG_SHIFT_DR, nullptr), PELJTAG_FAILURE);
     EXPECT_EQ(plugin.writeDeviceIR(0, data.data(), nullptr, 6, PELJTAG_SHIFT_IR, nullptr), PELJTAG_FAILURE);
-    EXPECT_THAT(log.messages, ::testing::SizeIs(5));
-    EXPECT_THAT(log.messages, ::testing::Each(Pair(256, ::testing::HasSubstr("nothing can be read"))));
+    const auto unreadable = Pair(256, ::testing::HasSubstr("nothing can be read"));
+    const auto unfinished = Pair(256, ::testing::HasSubstr("can't stay in its Shift state"));
+    EXPECT_THAT(log.messages, ElementsAre(unreadable, unreadable, unreadable, unfinished, unfinished));
     EXPECT_EQ(written(), "");
 }
 
 TEST_F(SvfFile, SaysWhenTheDiskIsFull) {
     ASSERT_EQ(open("/dev/full"), PELJTAG_SUCCESS);
-    plugin.lockTarget(0);
-    plugin.unlockTarget();
+    EXPECT_EQ(plugin.lockTarget(0), PELJTAG_FAILURE);
+    plugin.setLockFlag(1);
+    EXPECT_EQ(plugin.unlockTarget(), PELJTAG_FAILURE);
     EXPECT_EQ(plugin.closeTarget(), PELJTAG_FAILURE);
-    EXPECT_THAT(log.messages, ::testing::Contains(Pair(256, "<svf_file> Cannot Write File\n")));
+    EXPECT_THAT(log.messages, ::testing::Each(Pair(256, "<svf_file> Cannot Write File\n")));
 }
 
 }  // namespace

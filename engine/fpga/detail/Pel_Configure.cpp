@@ -21,11 +21,10 @@ namespace {
 constexpr std::uint32_t kAlternativeField = 0x7000;
 constexpr std::uint32_t kMostAlternatives = 4;
 
-// Behind the sync word among the first words of a stream.
+// Behind the first sync word of a stream.
 std::optional<std::size_t> endOfSyncWord(std::span<const std::uint8_t> stream) {
     constexpr std::array<std::uint8_t, 4> kSyncWord = {0x55, 0x99, 0xAA, 0x66};  // AA995566 as it is shifted
-    constexpr std::size_t kWordsSearched = 24;
-    for (std::size_t end = 4; end <= std::min(stream.size(), 4 * kWordsSearched); end += 4) {
+    for (std::size_t end = 4; end <= stream.size(); end += 4) {
         if (std::ranges::equal(stream.subspan(end - 4, 4), kSyncWord)) return end;
     }
     return std::nullopt;
@@ -92,9 +91,9 @@ void Pel_Configure::clearConfiguration(std::uint32_t held, const char* failure) 
     device_.fail(failure);
 }
 
-void Pel_Configure::insertPackets(const char* script, std::size_t wanted) {
+void Pel_Configure::insertPackets(const char* script, std::size_t wanted, std::size_t searched) {
     const std::span<const std::uint8_t> stream(configData_.uPtr(), configData_.getSize());
-    const auto begin = endOfSyncWord(stream);
+    const auto begin = endOfSyncWord(stream.first(std::min(stream.size(), searched)));
     if (!begin) return;
     const bool isThere =
         wanted > *begin && isPacketAt(wanted - *begin, stream.subspan(*begin), task_.algorithmId);

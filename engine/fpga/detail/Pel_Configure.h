@@ -38,8 +38,8 @@ protected:
     // Clears the configuration and waits for INIT_COMPLETE, with the instruction `held` in the device.
     void clearConfiguration(std::uint32_t held, const char* failure) const;
     // Adds packets to the data at the byte `wanted` when a packet begins there, else directly behind the sync
-    // word. Data without a sync word at its beginning stay as they are.
-    void insertPackets(const char* script, std::size_t wanted);
+    // word. Data without a sync word in their first `searched` bytes stay as they are.
+    void insertPackets(const char* script, std::size_t wanted, std::size_t searched = SIZE_MAX);
     // Shifts the data into the device, which has CFG_IN loaded. The only step that reports progress.
     void shiftData();
     // The last step: makes the checks that the options ask for.

@@ -73,7 +73,10 @@ void Pel_ConfigureTornel4::applyVccauxReduction(const FpgaDevice& device) {
 
 void Pel_ConfigureTornel5::resetByProgram() const { clearConfiguration(Pel_IRCommand::BYPASS, kResetFailed); }
 
-void Pel_ConfigureTornel5::insertAssertGhigh() { insertPackets("40000000300080010000000840000000", 0); }
+void Pel_ConfigureTornel5::insertAssertGhigh() {
+    constexpr std::size_t kSearchedBytes = 96;
+    insertPackets("40000000300080010000000840000000", 0, kSearchedBytes);
+}
 
 // What the device holds while it clears can be chosen, for boards that need another instruction.
 void Pel_ConfigureTornel6::resetByProgram() const {

@@ -61,9 +61,15 @@ void ExportedCall::requireAll(std::uint32_t argc, const char* const* argv) {
 }
 
 Target& ExportedCall::target() {
-    Target* const target = session().target();
-    if (target && targetNumber() == 0) return *target;
+    if (!target_) target_ = session().target();
+    if (target_ && targetNumber() == 0) return *target_;
     refuse(PELJTAG_TARGET_NOT_OPEN, "This function requires that a target is opened first.\n");
+}
+
+std::uint32_t ExportedCall::closeTarget() {
+    target();
+    session().setTarget(nullptr);
+    return target_.use_count() == 1 ? target_->close() : PELJTAG_SUCCESS;
 }
 
 std::uint32_t ExportedCall::answerException() noexcept {

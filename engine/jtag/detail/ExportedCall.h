@@ -31,8 +31,10 @@ public:
     // Refuses a null pointer.
     void require(const void* argument, const char* name);
     void requireAll(std::uint32_t argc, const char* const* argv);
-    // The session's open target.
+    // The session's open target; it lives until the call ends.
     Target& target();
+    // Takes the target from the session. A call that is still at work on it leaves the closing to its end.
+    std::uint32_t closeTarget();
     [[noreturn]] void refuse(std::uint32_t status, const std::string& message);
 
     // Answers the exception being handled: its status, after a message unless the session has had one.
@@ -45,6 +47,7 @@ private:
     const char* function_;
     std::uint32_t handle_;
     std::shared_ptr<Session> session_;
+    std::shared_ptr<Target> target_;  // goes before its session
 };
 
 // Runs the body of an exported function; nothing that it throws gets out.

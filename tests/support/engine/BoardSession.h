@@ -2,6 +2,8 @@
 
 #include <cstdint>
 #include <cstdlib>
+#include <functional>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -23,11 +25,11 @@ public:
                   .areConfigured = true,
                   .faults = faults,
                   .steps = [this](std::string_view step) { steps_.emplace_back(step); }}),
-          server_(board_, 0, {.faults = faults}, nullptr) {
+          server_(std::in_place, board_, 0, board::VirtualCable::Options{.faults = faults}, nullptr) {
         unsetenv("DOR_PEL_DATADIR");
         unsetenv("DOR_PEL_PLUGIN_PATH");
         must(PelJtag_session_create(note, 0, nullptr, &handle_));
-        const std::string host = "host=127.0.0.1:" + std::to_string(server_.port());
+        const std::string host = "host=127.0.0.1:" + std::to_string(server_->port());
         const char* const argv[] = {host.c_str()};
         must(PelJtag_target_open(handle_, "dorvel_dvc", nullptr, 1, argv, nullptr));
         lock();
@@ -41,10 +43,11 @@ public:
 
     operator std::uint32_t() const { return handle_; }
 
+    void disconnect() { server_.reset(); }
     void lock() const { must(PelJtag_target_lock(handle_, 0, nullptr)); }
 
     // Shifts and moves that the board was asked for, each a journey there and back.
-    std::uint64_t exchanges() { return server_.exchanges(); }
+    std::uint64_t exchanges() { return server_->exchanges(); }
 
     // Commands that the debug cores of a device have been given.
     std::uint64_t coreCommands(std::size_t device) {
@@ -53,8 +56,11 @@ public:
 
     // What the devices did since the last call, in the board's words.
     std::vector<std::string> steps() {
-        return server_.betweenExchanges([this] { return std::exchange(steps_, {}); });
+        return server_->betweenExchanges([this] { return std::exchange(steps_, {}); });
     }
+
+    // Called with each message of a session, after it was noted.
+    static inline std::function<void(std::uint32_t handle)> onMessage;
 
     // What the last session was told since then: types and texts.
     static inline std::vector<std::pair<std::uint32_t, std::string>> messages;
@@ -73,12 +79,13 @@ private:
         return types;
     }
 
-    static void note(std::uint32_t, std::uint32_t type, const char* text) {
+    static void note(std::uint32_t handle, std::uint32_t type, const char* text) {
         messages.emplace_back(type, text);
+        if (onMessage) onMessage(handle);
     }
 
     std::vector<std::string> steps_;
     board::Board board_;
-    board::Server server_;
+    std::optional<board::Server> server_;
     std::uint32_t handle_ = 0;
 };

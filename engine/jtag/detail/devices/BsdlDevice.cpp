@@ -1,5 +1,6 @@
 #include "engine/jtag/detail/devices/BsdlDevice.h"
 
+#include <filesystem>
 #include <fstream>
 
 #include "engine/bsdl/BsdlReader.h"
@@ -41,6 +42,13 @@ std::string bypassOf(const BsdlReader& device) {
 }  // namespace
 
 BsdlDevice readBsdlFile(const std::string& path) {
+    // In place of a file that it can't open, the reader would take the installation's for a part of that
+    // name.
+    const std::string name = Port::FilePath(path).text();
+    std::error_code ignored;
+    if (!std::filesystem::is_regular_file(name, ignored) || !std::ifstream(name)) {
+        throw Pel_Exception("Unable to open BSDL file: '" + path + "'");
+    }
     const BsdlReader::Holder reader(BsdlReader::CreateBsdlReader(path));
     if (!reader) throw Pel_Exception("Could not obtain a BsdlReader\n");
     return {reader->getCompName(), reader->getInstructionLength(), reader->getIdcode(), bypassOf(*reader)};

@@ -74,10 +74,19 @@ void SharedPlugins::keepLoaded(bool keep) {
     all.keepLoaded = keep;
 }
 
-PluginManager::PluginManager() : root_(pluginRoot()) { refreshTargetList(); }
+PluginManager::PluginManager() {
+    MethodLogger trace("PluginManager::init");
+    root_ = pluginRoot();
+    trace.setReturnStatus(addAllPlugins());
+}
 
 std::uint32_t PluginManager::refreshTargetList() {
     MethodLogger trace("PluginManager::refreshTargetList");
+    return trace.setReturnStatus(addAllPlugins());
+}
+
+std::uint32_t PluginManager::addAllPlugins() {
+    MethodLogger trace("PluginManager::addAllPlugins");
     const std::lock_guard scanning(scan_);
     const std::size_t before = modules_.size();
     forEachFolderIn(root_, "Company",

@@ -40,6 +40,7 @@ private:
         const PluginModule* module;
     };
 
+    std::uint32_t addAllPlugins();
     void scanCompany(const std::string& folder);
     void scanPlugin(const std::string& name, const std::string& folder);
     const PluginModule* moduleOf(const std::string& targetName) const;

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "engine/jtag/WorkLimit.h"
 #include "engine/jtag/detail/plugins/PluginCallbacks.h"
 #include "engine/util/Logger.h"
 
@@ -43,6 +44,9 @@ std::unique_ptr<PluginModule> PluginModule::load(const std::string& name, const 
     } else {
         module->loaded_();
         module->setCallbacks_(&engineCallbacks());
+        const auto setWorkCheck =
+            module->library_.function<decltype(PelPlugin_setWorkCheck)>("PelPlugin_setWorkCheck");
+        if (setWorkCheck) setWorkCheck(WorkLimit::mayGoOn);
         trace.setReturnStatus(PELJTAG_SUCCESS);
         return module;
     }

@@ -1,6 +1,7 @@
 #include "engine/jtag/detail/session/MessageSink.h"
 
 #include <cstdio>
+#include <memory>
 #include <string>
 
 namespace PelRT {
@@ -25,6 +26,12 @@ const char* prefixOf(std::uint32_t type) {
 
 void MessageSink::send(std::uint32_t type, const char* text) const {
     if (function) {
+        // A function that answers every error with a call that fails, too, would never return.
+        constexpr int kMostNested = 8;
+        static thread_local int nested = 0;
+        if (nested == kMostNested) return;
+        ++nested;
+        const std::unique_ptr<int, void (*)(int*)> leave(&nested, [](int* count) { --*count; });
         function(handle, type, text);
     } else if (type != PEL_MSG_DEBUG) {
         std::fputs((std::string(prefixOf(type)) + text).c_str(), stdout);

@@ -42,7 +42,7 @@ Session::Session(std::uint32_t handle, PelJtagMessageFunc function, const std::v
 
 Session::~Session() = default;
 
-void Session::setTarget(std::unique_ptr<Target> target) { target_ = std::move(target); }
+void Session::setTarget(std::shared_ptr<Target> target) { target_.swap(target); }
 
 void Session::setPluginSearchPath(const std::string& path) {
     pluginSearchPath_ = path;

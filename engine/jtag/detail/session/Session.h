@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/jtag/detail/devices/DeviceDB.h"
+#include "engine/jtag/DeviceDB.h"
 #include "engine/jtag/detail/plugins/PluginManager.h"
 #include "engine/jtag/detail/session/HostMessages.h"
 #include "engine/jtag/detail/session/MessageSink.h"
@@ -34,10 +34,11 @@ public:
         messages_->send(type, text.c_str());
     }
 
-    // Null while no target is open.
-    Target* target() const { return target_.get(); }
-    // Null closes the target.
-    void setTarget(std::unique_ptr<Target> target);
+    // Null while no target is open. Whoever works on it holds it, for a message or progress function may
+    // close it meanwhile.
+    std::shared_ptr<Target> target() const { return target_; }
+    // The one before closes when its last holder lets go.
+    void setTarget(std::shared_ptr<Target> target);
 
     PluginManager& plugins() const { return *plugins_; }
     // Only kept for the caller: the folder of the plug-ins does not change.
@@ -52,7 +53,7 @@ private:
     DeviceDB devices_;
     SharedPlugins plugins_;
     std::string pluginSearchPath_;
-    std::unique_ptr<Target> target_;
+    std::shared_ptr<Target> target_;
 };
 
 }  // namespace PelRT

@@ -40,7 +40,7 @@ std::uint32_t SessionRegistry::create(PelJtagMessageFunc function, const std::ve
     const auto number = static_cast<std::uint32_t>(slot << kNumberShift);
     std::shared_ptr<Session> session;
     try {
-        session = std::make_shared<Session>(number, function, arguments);
+        session = {new Session(number, function, arguments), [this](const Session* ended) { end(ended); }};
     } catch (...) {
         freeSlot(slot);
         Logger::logger.printLog(1, "\n%s", currentExceptionText("PelJtag_session_create").c_str());
@@ -65,11 +65,14 @@ std::uint32_t SessionRegistry::destroy(std::uint32_t handle) {
         const std::lock_guard lock(mutex_);
         session.swap(slots_[slotOf(handle)].session);
     }
-    if (!session) return PELJTAG_FAILURE;
-    session.reset();
-    for (SessionMessageListener* listener : listeners()) listener->sessionDestroyed(sessionOf(handle));
+    return session ? PELJTAG_SUCCESS : PELJTAG_FAILURE;
+}
+
+void SessionRegistry::end(const Session* session) {
+    const std::uint32_t handle = session->handle();
+    delete session;
+    for (SessionMessageListener* listener : listeners()) listener->sessionDestroyed(handle);
     freeSlot(slotOf(handle));
-    return PELJTAG_SUCCESS;
 }
 
 std::shared_ptr<Session> SessionRegistry::find(std::uint32_t handle) const {

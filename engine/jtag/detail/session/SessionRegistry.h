@@ -22,6 +22,7 @@ public:
     // long as no later session gives it another value.
     std::uint32_t create(PelJtagMessageFunc function, const std::vector<std::string>& arguments,
                          std::uint32_t& handle);
+    // The session can't be found any more. It ends, and the listeners hear so, when its last user lets go.
     std::uint32_t destroy(std::uint32_t handle);
     // Bits 16 to 23 of the handle name the session; null when there is none.
     std::shared_ptr<Session> find(std::uint32_t handle) const;
@@ -37,6 +38,7 @@ private:
     };
 
     std::size_t takeSlot();
+    void end(const Session* session);
     void freeSlot(std::size_t index);
     std::vector<SessionMessageListener*> listeners() const;
 

@@ -300,8 +300,9 @@ std::uint32_t Target::autodetect() {
         for (std::uint32_t device = 0; device < count; ++device) {
             std::uint32_t idcode = 0;
             getDeviceIdcode(device, &idcode);
-            const DeviceRecord* const known = session_.devices().find(idcode);
-            setIRLength(device, known ? known->irLength : 0);
+            const DeviceDB& devices = session_.devices();
+            const IDCode code(idcode);
+            setIRLength(device, devices.knows(code) ? devices.getRecord(code).getIRLen() : 0);
         }
         return PELJTAG_SUCCESS;
     });

@@ -1,13 +1,20 @@
-#include "engine/jtag/detail/devices/DeviceList.h"
+#include "engine/jtag/Pel_DeviceData.h"
 
 #include <gmock/gmock.h>
+
+#include <sstream>
 
 namespace PelRT {
 namespace {
 
 const std::string kCode = "XXXX" + std::string(27, '0') + "1";
 
-TEST(DeviceList, ReadsEntriesHoweverTheyAreWritten) {
+void add(Pel_DeviceData& list, const std::string& text, const char* fileName, bool isUserEntry) {
+    std::istringstream in(text);
+    list.addEntriesFromFile(fileName, in, isUserEntry);
+}
+
+TEST(DeviceData, ReadsEntriesHoweverTheyAreWritten) {
     const std::string lines[] = {
         kCode + " 6 1 2 ab",
         "XXXX_0000_0000_0000_0000_0000_0000_0001 6 1 2 ab",
@@ -16,19 +23,19 @@ TEST(DeviceList, ReadsEntriesHoweverTheyAreWritten) {
         "\n# comment\n  \n" + kCode + " 6 1 2 ab\n\x1A",
     };
     for (const std::string& line : lines) {
-        DeviceList list;
-        list.add(line, "list", false);
-        const DeviceRecord* record = list.find(0x70000001);
+        Pel_DeviceData list;
+        add(list, line, "list", false);
+        const Pel_OneDeviceData* record = list.findByIdcode(0x70000001);
         ASSERT_TRUE(record) << line;
-        EXPECT_EQ(record->name, "ab");
-        EXPECT_EQ(record->irLength, 6u);
-        EXPECT_EQ(record->familyType, 1u);
-        EXPECT_EQ(record->familySubType, 2u);
-        EXPECT_FALSE(list.find(0x70000003));
+        EXPECT_EQ(record->getName(), "ab");
+        EXPECT_EQ(record->getIRLength(), 6);
+        EXPECT_EQ(record->getFamilyType(), 1);
+        EXPECT_EQ(record->getSubType(), 2);
+        EXPECT_FALSE(list.findByIdcode(0x70000003));
     }
 }
 
-TEST(DeviceList, NamesTheLineThatItRefuses) {
+TEST(DeviceData, NamesTheLineThatItRefuses) {
     const std::pair<std::string, const char*> cases[] = {
         {"01y", "invalid character in idcode."},
         {kCode + " 6# 1 2 ab", "non-digit character in register length."},
@@ -43,25 +50,25 @@ TEST(DeviceList, NamesTheLineThatItRefuses) {
         {"01#", "bad data."},
     };
     for (const auto& [line, reason] : cases) {
-        DeviceList list;
-        EXPECT_THAT([&] { list.add("# first\n" + line + "\n", "my.lst", false); },
+        Pel_DeviceData list;
+        EXPECT_THAT([&] { add(list, "# first\n" + line + "\n", "my.lst", false); },
                     testing::ThrowsMessage<std::logic_error>("Input error in file: my.lst line:1 - " +
                                                              std::string(reason)))
             << line;
     }
 }
 
-TEST(DeviceList, PrefersTheMostPreciseEntryAndThenTheUsers) {
+TEST(DeviceData, PrefersTheMostPreciseEntryAndThenTheUsers) {
     const std::string rest = std::string(27, '0') + "1 6 1 2 ";
-    DeviceList list;
-    list.add("XXXX" + rest + "any\n0001" + rest + "one\n0010" + rest + "two", "list", false);
-    EXPECT_EQ(list.find(0x10000001)->name, "one");
-    EXPECT_EQ(list.find(0x30000001)->name, "any");
+    Pel_DeviceData list;
+    add(list, "XXXX" + rest + "any\n0001" + rest + "one\n0010" + rest + "two", "list", false);
+    EXPECT_EQ(list.findByIdcode(0x10000001)->getName(), "one");
+    EXPECT_EQ(list.findByIdcode(0x30000001)->getName(), "any");
     // Also what stands before a malformed line counts.
-    EXPECT_THROW(list.add("0010" + rest + "mine\n?", "user", true), std::logic_error);
-    EXPECT_EQ(list.find(0x20000001)->name, "mine");
-    EXPECT_TRUE(list.find(0x20000001)->isUserEntry);
-    EXPECT_EQ(list.find(0x10000001)->name, "one");
+    EXPECT_THROW(add(list, "0010" + rest + "mine\n?", "user", true), std::logic_error);
+    EXPECT_EQ(list.findByIdcode(0x20000001)->getName(), "mine");
+    EXPECT_TRUE(list.findByIdcode(0x20000001)->isUserEntry());
+    EXPECT_EQ(list.findByIdcode(0x10000001)->getName(), "one");
 }
 
 }  // namespace
