@@ -35,7 +35,8 @@ DEVICE_INTERNAL = $DEVICES;;
 
 constexpr char kBitstreams[] = R"(::
 BSFAMILY  = $BITSTREAMS;
-BSVOLTAGE = $VOLTAGE;;
+BSVOLTAGE = $VOLTAGE;
+VENTRY_BS_BITFILE = create_PacketBitfile, BitFamily;;
 )";
 constexpr char kBitstreamSize[] = R"($DEVICE::
 BMROWS = $ROWS;

@@ -64,7 +64,7 @@ void checkBitstreams(const PM_PIC& device) {
     const PM_DEVKEY data("bsdata", &device, true, true, true);
     for (const char* const key : {"BMROWS", "BMCOLS"})
         check(data.GetInt32ByKey(key) > 0, std::string(device.get_device()) + " has no " + key);
-    for (const char* const key : {"BSFAMILY", "BSVOLTAGE"})
+    for (const char* const key : {"BSFAMILY", "BSVOLTAGE", "VENTRY_BS_BITFILE"})
         check(!data.GetStringByKey(key).empty(), std::string(device.get_device()) + " has no " + key);
 }
 

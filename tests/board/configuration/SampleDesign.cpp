@@ -133,7 +133,7 @@ std::vector<std::uint8_t> sampleStream(const DeviceType& type, std::uint32_t fra
 std::vector<std::uint8_t> sampleBitFile(const DeviceType& type, std::uint32_t frames) {
     const std::vector<std::uint8_t> stream = sampleStream(type, frames);
     std::vector<std::uint8_t> file;
-    appendField(file, "dorvel");
+    appendField(file, "\x0F\xF0\x0F\xF0\x0F\xF0\x0F\xF0");
     file.insert(file.end(), {0, 1, 'a'});
     appendField(file, "sample");
     file.push_back('b');

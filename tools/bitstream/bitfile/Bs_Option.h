@@ -1,0 +1,38 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "platform/Export.h"
+
+class BS_BITFILE;
+
+// An option of a bit file with the values that it may take. Values are compared in any case.
+class DORVEL_API Bs_Option {
+public:
+    // Begins with the value that the owner has, or else with the first legal one. The owner may be null.
+    Bs_Option(std::string name, std::vector<std::string> legalValues, BS_BITFILE* owner);
+
+    BS_BITFILE* getOwner() const { return owner_; }
+    const char* getOptionName() const { return name_.c_str(); }
+    // Null when it has none.
+    const char* getOptionValue() const { return value_ ? value_->c_str() : nullptr; }
+    int getNumLegalValues() const { return static_cast<int>(legalValues_.size()); }
+    // Null for an index that there isn't.
+    const char* getLegalValue(int index) const;
+
+    bool isValue(const char* value) const;
+    bool isLegalValue(const char* value) const;
+    // Sets it in the owner, too. False, and nothing changes, for a value that is illegal or that the owner
+    // refuses.
+    bool setOptionValue(const char* value);
+    bool isChanged() const { return changed_; }
+
+private:
+    BS_BITFILE* owner_;
+    std::string name_;
+    std::optional<std::string> value_;
+    std::vector<std::string> legalValues_;
+    bool changed_ = false;
+};

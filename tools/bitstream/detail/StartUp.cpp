@@ -1,0 +1,1 @@
+#include "foundation/portability/Port_StartUp.h"

@@ -1,0 +1,89 @@
+#include "tools/bitstream/prom/detail/Records.h"
+
+#include <algorithm>
+
+#include "tools/bitstream/detail/Texts.h"
+#include "tools/bitstream/prom/detail/Runs.h"
+
+namespace bitimage {
+namespace {
+
+using Tail = RecordForm::Tail;
+
+constexpr std::size_t kLongestHeader = 4;
+
+constexpr char kTooShort[] = "the record is cut short";
+constexpr char kTooLong[] = "the record is longer than it says";
+constexpr char kWrongChecksum[] = "the checksum is wrong";
+
+std::uint8_t negatedSum(Bytes header, Bytes data) {
+    return static_cast<std::uint8_t>(-(sumOf(header) + sumOf(data)));
+}
+std::uint8_t invertedSum(Bytes header, Bytes data) {
+    return static_cast<std::uint8_t>(~(sumOf(header) + sumOf(data)));
+}
+
+std::uint8_t digitSum(Bytes bytes) {
+    unsigned sum = 0;
+    for (const std::uint8_t byte : bytes) sum += byte / 16 + byte % 16;
+    return static_cast<std::uint8_t>(sum);
+}
+std::uint8_t digitSumOfData(Bytes, Bytes data) { return digitSum(data); }
+
+char* putRecord(char* out, const RecordForm& form, std::int64_t address, Bytes data, McsType type) {
+    std::uint8_t bytes[kLongestHeader];
+    const std::span<std::uint8_t> header(bytes, form.headerSize);
+    header[form.countAt] = static_cast<std::uint8_t>(data.size() + form.alsoCounted);
+    for (std::size_t i = form.addressSize; i-- > 0; address >>= 8)
+        header[form.addressAt + i] = static_cast<std::uint8_t>(address);
+    if (form.tail == Tail::Type) header.back() = type;
+    if (form.tail == Tail::DigitSum) header.back() = digitSum(header.first(header.size() - 1));
+
+    for (const char c : form.lead) *out++ = c;
+    out = putHex(putHex(putHex(out, header), data), form.checksum(header, data));
+    *out++ = '\n';
+    return out;
+}
+
+}  // namespace
+
+// lead, size of the header, place of the count, place and size of the address, also counted
+const RecordForm kMcsRecord = {":", 4, 0, 1, 2, 0, Tail::Type, negatedSum};
+const RecordForm kTekRecord = {"/", 4, 2, 0, 2, 0, Tail::DigitSum, digitSumOfData};
+const RecordForm kS1Record = {"S1", 3, 0, 1, 2, 3, Tail::None, invertedSum};
+const RecordForm kS2Record = {"S2", 4, 0, 1, 3, 4, Tail::None, invertedSum};
+const RecordForm kS9Record = {"S9", 3, 0, 1, 2, 3, Tail::None, invertedSum};
+const RecordForm kS8Record = {"S8", 4, 0, 1, 3, 4, Tail::None, invertedSum};
+
+void writeRecords(OutputFile& out, const RecordForm& form, std::int64_t address, Bytes data, std::size_t size,
+                  McsType type) {
+    const std::size_t longestLine = form.lead.size() + 2 * (form.headerSize + size + 1) + 1;
+    do {
+        const Bytes part = data.first(std::min(size, data.size()));
+        out.took(putRecord(out.room(longestLine), form, address, part, type));
+        address += std::ssize(part);
+        data = data.subspan(part.size());
+    } while (!data.empty());
+}
+
+const char* RecordParser::parse(const RecordForm& form, std::string_view line) {
+    std::string_view digits = line.substr(form.lead.size());
+    while (digits.ends_with(' ') || digits.ends_with('\t')) digits.remove_suffix(1);
+    if (digits.size() > 2 * kLongestRecord) return kTooLong;
+    if (!decodeHex(digits, bytes_)) return "a character is no hexadecimal digit";
+    if (digits.size() < 2 * form.headerSize || bytes_[form.countAt] < form.alsoCounted) return kTooShort;
+
+    const Bytes header(bytes_, form.headerSize);
+    data_ = {bytes_ + header.size(), header[form.countAt] - form.alsoCounted};
+    type_ = form.tail == Tail::Type ? static_cast<McsType>(header.back()) : kData;
+    if (form.tail == Tail::DigitSum) {
+        if (header.back() != digitSum(header.first(header.size() - 1))) return kWrongChecksum;
+        const bool isEndRecord = data_.empty() && digits.size() == 2 * header.size();
+        if (isEndRecord) return nullptr;
+    }
+    const std::size_t checksumAt = header.size() + data_.size(), expected = 2 * (checksumAt + 1);
+    if (digits.size() != expected) return digits.size() < expected ? kTooShort : kTooLong;
+    return bytes_[checksumAt] == form.checksum(header, data_) ? nullptr : kWrongChecksum;
+}
+
+}  // namespace bitimage
