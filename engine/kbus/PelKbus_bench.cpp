@@ -140,8 +140,8 @@ void parse(benchmark::State& state, int linesInFile, bool isOneRegister) {
         }
     }
 }
-void yardstickHundredSmallFiles(benchmark::State& state) { parse(state, 1000, false); }
-BENCHMARK(yardstickHundredSmallFiles)->Unit(benchmark::kMillisecond);
+void yardstickTenFiles(benchmark::State& state) { parse(state, 10'000, false); }
+BENCHMARK(yardstickTenFiles)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(parse, oneLargeFile, 100'000, false)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(parse, oneLargeRegister, 100'000, true)->Unit(benchmark::kMillisecond);
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <functional>
 #include <iosfwd>
 #include <string>
@@ -74,7 +75,7 @@ private:
     void collectRegisters();
 
     std::string header_;
-    std::vector<RegisterSlice> slices_;  // in the order of the file
+    std::deque<RegisterSlice> slices_;  // in the order of the file
     std::unordered_map<std::string, Register> registers_;
 };
 
