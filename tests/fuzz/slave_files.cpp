@@ -1,4 +1,5 @@
 #include <cstdlib>
+#include <filesystem>
 #include <string>
 #include <utility>
 
@@ -24,7 +25,8 @@ std::string installed(const char* name) {
 }
 
 // Gets all, and sets them again.
-void getAndSet(std::uint32_t session, decltype(PelKbus_getRegisters) get, decltype(PelKbus_setRegisters) set) {
+void getAndSet(std::uint32_t session, decltype(PelKbus_getRegisters) get,
+               decltype(PelKbus_setRegisters) set) {
     PEL_CSTR_HASH_MAP map = PelContainer_hashmapCStr_new();
     get(session, &kSlave, &map);
     set(session, &kSlave, &map);
@@ -54,15 +56,15 @@ void readAs(const char* damagedFile, std::string_view bytes, void (*useSlave)(st
     static const platform::TestFolder folders;
     static BoardSession* session = nullptr;  // the last one stays: the process may end the engine first
     static unsigned inputs = 0;
-    const unsigned folder = inputs++ % kFolders;
-    if (folder == 0) delete std::exchange(session, new BoardSession({"4tlx25"}));
+    if (inputs % kFolders == 0) delete std::exchange(session, new BoardSession({"4tlx25"}));
 
+    const std::string folder = std::to_string(inputs++ % kFolders) + '/';
     for (const char* const name : {kDirectory, kRegisters, kParameters}) {
-        folders.write(std::to_string(folder) + '/' + name,
-                      name == damagedFile ? std::string(bytes) : installed(name));
+        folders.write(folder + name, name == damagedFile ? std::string(bytes) : installed(name));
     }
-    setenv("DOR_PEL_ZALMETDATADIR", (folders / std::to_string(folder)).c_str(), 1);
+    setenv("DOR_PEL_ZALMETDATADIR", (folders / folder).c_str(), 1);
     if (PelKbus_initialize(*session, &kSlave) == 0) useSlave(*session);
+    std::filesystem::remove_all(folders / folder);
 }
 
 }  // namespace
@@ -72,7 +74,9 @@ std::vector<std::string> slaveDirectorySeeds() {
             "Registers, SLAVE_TYPE ,pel_drv_ver_max,pel_drv_ver_min,parameters\r\n\n"
             "T6QOM_registers.csv,0x43,010,-1,t6qom_parameters.csv"};
 }
-void readSlaveDirectory(std::string_view bytes, const char*) { readAs(kDirectory, bytes, [](std::uint32_t) {}); }
+void readSlaveDirectory(std::string_view bytes, const char*) {
+    readAs(kDirectory, bytes, [](std::uint32_t) {});
+}
 
 std::vector<std::string> slaveRegistersSeeds() {
     return {installed(kRegisters), "header\r\n\"A\",1f,1,31,3,,r,,,\"more\"\r\nA,0,1,0,15,,w,,y\nB,,,,,,,,n"};

@@ -65,14 +65,15 @@ void ClockFreqParamAction::readRegsAndUpdateParams(bool areAllRequested, const T
     }
 }
 
-void RefClockParamAction::getRegsToRead(TextMap& registers) const {
+void PelKbus_T5Qom_RefClockParamAction::getRegsToRead(TextMap& registers) const {
     for (const char* const name :
          {CLKSOUTH_SEL, CLKNORTH_SEL, REFCLK_SEL, DualLocation::DUAL_NUMBER, DualLocation::DUAL_COORDINATE}) {
         registers.try_emplace(name);
     }
 }
 
-void RefClockParamAction::readRegsAndUpdateParams(bool, const TextMap& registers, TextMap& params) const {
+void PelKbus_T5Qom_RefClockParamAction::readRegsAndUpdateParams(bool, const TextMap& registers,
+                                                                TextMap& params) const {
     const std::string location = DualLocation::makeLocationName(registers);
     if (params.contains(REFCLK_SOURCE)) params[REFCLK_SOURCE] = getRefClkSource(registers);
     if (params.contains(SOUTH_DRIVER)) {
@@ -83,7 +84,7 @@ void RefClockParamAction::readRegsAndUpdateParams(bool, const TextMap& registers
     }
 }
 
-std::string RefClockParamAction::getRefClkSource(const TextMap& registers) const {
+std::string PelKbus_T5Qom_RefClockParamAction::getRefClkSource(const TextMap& registers) const {
     switch (Pel_NumberUtil::hexStr2ULL(valueOf(registers, REFCLK_SEL))) {
         case kFromPrevious:
             return previousNorthDriver();
@@ -97,11 +98,11 @@ std::string RefClockParamAction::getRefClkSource(const TextMap& registers) const
     }
 }
 
-std::string RefClockParamAction::nextSouthDriver() const {
+std::string PelKbus_T5Qom_RefClockParamAction::nextSouthDriver() const {
     return PelKbus_Slave::getParamFromOtherSlave(slave_.getNextSlave(), SOUTH_DRIVER, kUnknownSource);
 }
 
-std::string RefClockParamAction::previousNorthDriver() const {
+std::string PelKbus_T5Qom_RefClockParamAction::previousNorthDriver() const {
     return PelKbus_Slave::getParamFromOtherSlave(slave_.getPreviousSlave(), NORTH_DRIVER, kUnknownSource);
 }
 

@@ -45,7 +45,7 @@ private:
 
 // Where the reference clock of a pair of transceivers comes from. Pairs hand a clock on to the north and to
 // the south, so the question goes along the chain of slaves until one drives that clock itself.
-class RefClockParamAction final : public PelKbus_ParamAction {
+class PelKbus_T5Qom_RefClockParamAction final : public PelKbus_ParamAction {
 public:
     static constexpr char REFCLK_SOURCE[] = "refclk_source";
     static constexpr char SOUTH_DRIVER[] = "internal_param_SOUTH_DRIVER";
@@ -55,7 +55,7 @@ public:
     static constexpr char CLKSOUTH_SEL[] = "CLKSOUTH_SEL";
     static constexpr char CLKNORTH_SEL[] = "CLKNORTH_SEL";
 
-    RefClockParamAction(const PelKbus_Slave& slave, std::uint32_t priority)
+    PelKbus_T5Qom_RefClockParamAction(const PelKbus_Slave& slave, std::uint32_t priority)
         : PelKbus_ParamAction({REFCLK_SOURCE, SOUTH_DRIVER, NORTH_DRIVER}, priority), slave_(slave) {}
 
     void getRegsToRead(TextMap& registers) const override;

@@ -12,7 +12,8 @@ void PelKbus_Zalmet::addToActionsHashMap(ActionMap& actions) {
     for (const Channel& channel : transceiver_.channels) {
         add(std::make_shared<LineRateParamAction>(*this, channel, priority++));
     }
-    if (transceiver_.tellsClockSource) add(std::make_shared<RefClockParamAction>(*this, priority++));
+    if (transceiver_.tellsClockSource)
+        add(std::make_shared<PelKbus_T5Qom_RefClockParamAction>(*this, priority++));
     add(std::make_shared<SysclockFreqParamAction>(priority));
 }
 
