@@ -51,7 +51,7 @@ public:
 
     // Commands that the debug cores of a device have been given.
     std::uint64_t coreCommands(std::size_t device) {
-        return server_.betweenExchanges([&] { return board_.device(device).hub().coreCommands(); });
+        return server_->betweenExchanges([&] { return board_.device(device).hub().coreCommands(); });
     }
 
     // What the devices did since the last call, in the board's words.
