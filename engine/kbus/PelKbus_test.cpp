@@ -11,6 +11,7 @@ namespace {
 
 using ::testing::Contains;
 using ::testing::ElementsAre;
+using ::testing::StartsWith;
 
 using PelKbus = SlaveTest;
 
@@ -223,6 +224,25 @@ TEST_F(PelKbus, ForgetsTheBusesOfASessionThatEnds) {
     other.reset();
     EXPECT_FALSE(PelKbus_BusList::findTransaction(handle, 0, kBus));
     EXPECT_TRUE(PelKbus_BusList::findTransaction(session_, 0, kBus));
+}
+
+TEST_F(PelKbus, FailsWhenTheBoardIsGone) {
+    initialize(kPlain);
+    session_.disconnect();
+    std::uint32_t word = 0;
+    EXPECT_THAT(failure(call(PelKbus_setRegisters, {{"MODE", "1"}})), Contains(StartsWith("256 ")));
+    failure(PelKbus_singleSlaveWrite(session_, &kPlain, 0, 1, nullptr));
+    failure(PelKbus_getSlaveCount(session_, kDevice, kBus, &word));
+}
+
+TEST_F(PelKbus, LetsTheMessageFunctionForgetTheSlave) {
+    initialize(kB6Qel);
+    BoardSession::onMessage = [](std::uint32_t session) { PelKbus_terminate(session, &kB6Qel); };
+    failure(call(PelKbus_getRegisters, {{"NONE", ""}, {"NOR", ""}}));
+    initialize(kB6Qel);
+    session_.disconnect();
+    failure(call(askChoices, {{"refclk_freq0", "125"}}));
+    BoardSession::onMessage = nullptr;
 }
 
 TEST_F(PelKbus, OnlyForgetsSlavesWithoutATarget) {
