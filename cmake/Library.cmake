@@ -19,6 +19,7 @@ set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
 
 # All that people run, without tests and benchmarks.
 add_custom_target(installation)
+set(DORVEL_INSTALLATION installation)  # what a room adds to; see cmake/Gui.cmake for the other one
 
 # Most of a test's compile time goes into these headers, so they are compiled once for all tests.
 set(DORVEL_TEST_HEADERS <gmock/gmock.h> <gtest/gtest.h> <algorithm> <array> <chrono> <filesystem> <fstream> <functional>
@@ -70,7 +71,7 @@ function(dorvel_library name)
     endif()
     target_link_libraries(${name} PUBLIC ${name}_objects)
     if(NOT arg_STATIC)
-      add_dependencies(installation ${name})
+      add_dependencies(${DORVEL_INSTALLATION} ${name})
     endif()
   endif()
   dorvel_check_includes(${name} "${arg_USES}")
@@ -107,10 +108,10 @@ function(dorvel_program name)
   target_link_libraries(${name} PRIVATE ${name}_objects)
   if(arg_TOOL)
     set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${DORVEL_TOOLS})
-    add_dependencies(installation ${name})
+    add_dependencies(${DORVEL_INSTALLATION} ${name})
   elseif(NOT arg_NOT_INSTALLED)
     set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${DORVEL_PROGRAMS})
-    add_dependencies(installation ${name})
+    add_dependencies(${DORVEL_INSTALLATION} ${name})
   endif()
   dorvel_check_includes(${name} "${arg_USES}")
   dorvel_tests(${name} "${name}_objects;${arg_TESTS_USE}")

@@ -1,13 +1,17 @@
 # Shared by ./run, ./test and ./bench: missing packages, then a configured and built tree. What these steps have to
 # say goes to standard error. Sourced from the repository's root.
 
+# Qt is installed and looked for only when a script has set this to ON.
+with_gui=OFF
+
 install_missing_packages() {
-  local missing=() package sudo=()
+  local missing=() package sudo=() lists=(cmake/packages.txt)
   if ! command -v dpkg-query >/dev/null; then
-    echo "This is no Debian: cmake/packages.txt lists what has to be installed." >&2
+    echo "This is no Debian: cmake/packages.txt and cmake/gui_packages.txt list what has to be installed." >&2
     return
   fi
-  for package in $(cat cmake/packages.txt); do
+  [ $with_gui = OFF ] || lists+=(cmake/gui_packages.txt)
+  for package in $(cat "${lists[@]}"); do
     dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
   done
   [ ${#missing[@]} -eq 0 ] && return
@@ -25,10 +29,15 @@ install_missing_packages() {
     >/dev/null
 }
 
+configure() {
+  local log
+  log=$(cmake --preset "$1" -DDORVEL_GUI=$with_gui 2>&1) || { echo "$log" >&2; return 1; }
+}
+
 # build PRESET [TARGET]: brings that tree up to date, or what the target needs of it, with at most DORVEL_JOBS steps
 # at a time. Shows how far it is.
 build() {
-  local tree=build/$1 lock log
+  local tree=build/$1 lock
   if ! { mkdir -p "$tree" && [ -w "$tree" ]; } 2>/dev/null; then
     echo "You may not write to $PWD/$tree, where the system would be built. Clone it to a folder of yours." >&2
     return 1
@@ -40,9 +49,9 @@ build() {
   fi
   if ! [ -f "$tree/build.ninja" ]; then
     echo "Building the system for the first time, which takes some minutes." >&2
-    log=$(mktemp)
-    cmake --preset "$1" >"$log" 2>&1 || { cat "$log" >&2; rm -f "$log"; return 1; }
-    rm -f "$log"
+    configure "$1" || return
+  elif [ $with_gui = ON ] && grep -q '^DORVEL_GUI:BOOL=OFF' "$tree/CMakeCache.txt"; then
+    configure "$1" || return
   fi
   # The carriage return tells the steps from what they print.
   NINJA_STATUS=$'\r%f of %t ' ninja -C "$tree" ${DORVEL_JOBS:+-j "$DORVEL_JOBS"} ${2:+"$2"} 2>&1 | show_progress >&2

@@ -127,6 +127,8 @@ void Version::print(const char* program, const char* programVersion) {
 
 void Version::printCopyright() { PORT_MESSAGE("Portability").issueStatus("%s\n", kCopyright); }
 
+const char* Version::getCopyright() { return kCopyright; }
+
 Version::String Version::toString(const char* program, const char* programVersion) {
     return "Release " + std::string(getValue("version")) + ' ' + given(program) + ' ' +
            given(programVersion) + " (" + Port_Env::GetPlatformPath() + ')';

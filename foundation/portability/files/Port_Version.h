@@ -30,6 +30,7 @@ public:
     static void init(const char* program, const char* programVersion);
     static void print(const char* program, const char* programVersion);
     static void printCopyright();
+    static const char* getCopyright();
     // "Release 12.1 tessel M.1 (linux64)"
     static String toString(const char* program, const char* programVersion);
 
