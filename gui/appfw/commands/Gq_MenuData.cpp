@@ -1,0 +1,37 @@
+#include "gui/appfw/commands/Gq_MenuData.h"
+
+#include <QMenu>
+
+Gq_MenuData::Gq_MenuData(bool isPopupMenuOwner, QObject* parent, const char* name)
+    : QObject(parent), isPopupMenuOwner_(isPopupMenuOwner) {
+    setObjectName(name);
+}
+
+Gq_MenuData::~Gq_MenuData() { clear(); }
+
+void Gq_MenuData::add(const QString& text, QMenu* popup) {
+    if (std::ranges::find(entries_, popup, &Entry::popup) != entries_.end()) {
+        qWarning("Gq_MenuData::add: the menu of \"%s\" is listed already", qPrintable(text));
+        return;
+    }
+    entries_.append({text, popup, popup});
+    if (popup) connect(popup, &QObject::destroyed, this, &Gq_MenuData::onPopupMenuDestroyed);
+}
+
+void Gq_MenuData::remove(QMenu* popup) {
+    const bool wasListed = entries_.removeIf([&](const Entry& entry) { return entry.popup == popup; }) != 0;
+    if (wasListed && popup) popup->disconnect(this);
+}
+
+// One at a time, since a menu may take others with it.
+void Gq_MenuData::clear(bool deletePopups) {
+    while (!entries_.isEmpty()) {
+        QMenu* const popup = entries_.first().popup;
+        remove(popup);
+        if (deletePopups) delete popup;
+    }
+}
+
+void Gq_MenuData::onPopupMenuDestroyed(QObject* object) {
+    entries_.removeIf([&](const Entry& entry) { return entry.address == object; });
+}

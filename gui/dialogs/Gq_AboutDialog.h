@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QPixmap>
+
+#include "gui/dialogs/Gq_Dialog.h"
+
+class Gq_AboutDialogUi;
+class QLabel;
+
+// The about box: a picture beside a rich text, perhaps a second text below, and OK.
+class DORVEL_API Gq_AboutDialog : public Gq_Dialog {
+    Q_OBJECT
+
+public:
+    // What is shown of a picture at most.
+    static constexpr int kPictureSide = 48;
+
+    Gq_AboutDialog(const QString& caption, const QString& text, const QPixmap* pixmap = nullptr,
+                   QWidget* parent = nullptr, Gq_Settings* settings = nullptr, const char* name = nullptr,
+                   bool modal = true, Qt::WindowFlags flags = {});
+
+    static QString buildCaption(const QString& appName);
+    // The name as a heading; then the versions of the release and of the application, and the copyright.
+    static QString buildText(const QString& appName, const QString& appVersion, bool showTitle = true,
+                             bool showVersions = true, bool centerTitle = true, bool centerVersions = true);
+
+    void setText(const QString& text);
+    QString getText() const;
+    void setExtendedText(const QString& text, bool show = true);
+    QString getExtendedText() const;
+    // Copies the picture; null is none.
+    void setPixmap(const QPixmap* pixmap);
+    const QPixmap* getPixmap() const { return &pixmap_; }
+
+    QLabel* getPixmapLabel() const;
+    QLabel* getTextLabel() const;
+    QLabel* getExtendedTextLabel() const;
+    // Hidden at first, as is the Help button.
+    QPushButton* getMiddleButton() const;
+
+private:
+    Gq_AboutDialogUi* form_;
+    QPixmap pixmap_;
+};

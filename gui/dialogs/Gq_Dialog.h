@@ -1,0 +1,128 @@
+#pragma once
+
+#include <QDialog>
+#include <QLayout>
+#include <QPointer>
+#include <QPushButton>
+
+#include "gui/appfw/settings/Gq_WidgetState.h"
+#include "platform/Export.h"
+
+class QShortcut;
+
+// The base of dialogs with OK, Cancel and Help. A derived class that has Q_OBJECT gets a help topic, which is
+// its name, and comes back where the user left it.
+class DORVEL_API Gq_Dialog : public QDialog, public Gq_WidgetState {
+    Q_OBJECT
+
+public:
+    enum LayoutType : int { HBoxLayout, VBoxLayout, GridLayout };
+
+    // Without a parent the dialog is a child of the active window, and goes with it. Without settings, which
+    // stay the caller's, it uses the application's. Without flags it has a title bar with only a close
+    // button.
+    explicit Gq_Dialog(QWidget* parent = nullptr, Gq_Settings* settings = nullptr, const char* name = nullptr,
+                       bool modal = true, Qt::WindowFlags flags = {});
+    ~Gq_Dialog() override;
+
+    // Gives any widget an F1 key that calls `member`, written with SLOT(). `id` has no meaning.
+    static QShortcut* createF1HelpAccel(QWidget* widget, const char* member, int id = 0, bool enabled = true);
+
+    virtual QString getCaption() const { return windowTitle(); }
+    virtual void setCaption(const QString& caption) { setWindowTitle(caption); }
+
+    // Null when the dialog has no such button.
+    QPushButton* getOkButton() const { return okButton_; }
+    QPushButton* getCancelButton() const { return cancelButton_; }
+    QPushButton* getHelpButton() const { return helpButton_; }
+    virtual bool isHelpButtonVisible() const;
+    // Also turns F1 on or off.
+    virtual void setHelpButtonVisibility(bool visible);
+
+    // Unless set, these are the application's help file and the name of the class.
+    void setHelpFileName(const QString& file) { helpFileName_ = file; }
+    void setHelpTopic(const QString& topic) { helpTopic_ = topic; }
+    void setHelpFileNameAndTopic(const QString& file, const QString& topic);
+    QString getHelpFileName() const;
+    QString getHelpTopic() const;
+
+    void setSettings(Gq_Settings* settings) { settings_ = settings; }
+    // The placement is restored at the first show and saved by done().
+    bool saveAndRestorePlacement() const { return keepsPlacement_; }
+    void setSaveAndRestorePlacementFlag(bool keep) { keepsPlacement_ = keep; }
+
+    void setVisible(bool visible) override;
+    void done(int result) override;
+    QObject* qObject() { return this; }
+
+public slots:
+    virtual void help();
+    // F1 is off at first; a Help button answers it whenever the button is shown.
+    void disableF1Help() { setF1Wanted(false); }
+    void enableF1Help() { setF1Wanted(true); }
+
+protected:
+    // Each gives the button its text and its effect. Null takes the effect from the earlier one.
+    void setOkButton(QPushButton* button);
+    void setCancelButton(QPushButton* button);
+    void setHelpButton(QPushButton* button);
+    // Lets a button have F1 for as long as it can be pressed: two owners of a key would cancel out.
+    void giveF1To(QAbstractButton* button);
+
+    // Makes the dialog's layout, without margins, unless it has one. With `autoAdd` the child widgets that
+    // are in no layout when the dialog is first shown are put into it.
+    QLayout* createLayout(bool autoAdd = true, QLayout::SizeConstraint mode = QLayout::SetMinimumSize,
+                          LayoutType type = HBoxLayout);
+    // Ignored when there is one.
+    void setLayout(QLayout* layout);
+    QLayout* getLayout() const { return layout_; }
+
+    // Called once, just before the dialog is first shown.
+    virtual void polish();
+
+    virtual bool saveWidgetPlacement();
+    virtual bool restoreWidgetPlacement();
+    virtual Gq_Settings* getSettings() const;
+    virtual QString getWidgetPlacementKey() const;
+    bool saveWidgetState() override;
+    bool restoreWidgetState() override;
+
+    void showEvent(QShowEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    // Empty for Gq_Dialog itself.
+    QString derivedClassName() const;
+    void registerButton(QPointer<QPushButton>& role, QPushButton* button, const char* slot,
+                        const QString& text);
+    void setF1Wanted(bool wanted);
+
+    Gq_Settings* settings_;
+    QPointer<QLayout> layout_;
+    QShortcut* f1_;
+    QPointer<QAbstractButton> f1Button_;
+    QPointer<QPushButton> okButton_;
+    QPointer<QPushButton> cancelButton_;
+    QPointer<QPushButton> helpButton_;
+    QString helpFileName_;
+    QString helpTopic_;
+    bool f1Wanted_ = false;
+    bool addsChildren_ = false;
+    bool isPolished_ = false;
+    bool wasShown_ = false;
+    bool keepsPlacement_ = true;
+};
+
+namespace gui {
+
+// Owns a dialog while it runs. Unlike a dialog on the stack it does no harm when the parent is destroyed
+// meanwhile: it is then null.
+template <class Dialog>
+class DialogHolder : public QPointer<Dialog> {
+public:
+    explicit DialogHolder(Dialog* dialog) : QPointer<Dialog>(dialog) {}
+    DialogHolder(const DialogHolder&) = delete;
+    ~DialogHolder() { delete this->data(); }
+};
+
+}  // namespace gui
