@@ -1,9 +1,9 @@
 // Writes the forms of bit files.
 #include <algorithm>
 #include <array>
+#include <cstring>
 
 #include "foundation/portability/files/Port_FileName.h"
-#include "platform/files/FileReplacement.h"
 #include "tools/bitstream/bitfile/BS_BITFILE.h"
 #include "tools/bitstream/bitfile/detail/Forms.h"
 #include "tools/bitstream/detail/DeviceData.h"
@@ -17,7 +17,6 @@ using namespace bitimage;
 
 namespace {
 
-constexpr unsigned kForOwnerOnly = 0600;
 constexpr std::size_t kLongestTaggedText = UINT16_MAX - 1;
 
 std::string bigEndian(std::int64_t value, int size) {
@@ -107,14 +106,14 @@ constexpr auto kDigitsOfBytes = [] {
 }();
 
 void writeDigits(OutputFile& out, std::span<const std::uint8_t> bytes, LineLengths lengths) {
-    std::vector<std::array<char, 8>> digits(kPieceSize / 8);
+    std::vector<char> digits(kPieceSize);
     std::int64_t leftInLine = lengths.next();
     while (!bytes.empty()) {
-        const auto piece = bytes.first(std::min(bytes.size(), digits.size()));
+        const auto piece = bytes.first(std::min(bytes.size(), digits.size() / 8));
         bytes = bytes.subspan(piece.size());
-        std::ranges::transform(piece, digits.begin(), [](std::uint8_t byte) { return kDigitsOfBytes[byte]; });
-        for (std::string_view text(reinterpret_cast<char*>(digits.data()), 8 * piece.size());
-             !text.empty();) {
+        for (std::size_t i = 0; i < piece.size(); ++i)
+            std::memcpy(&digits[8 * i], &kDigitsOfBytes[piece[i]], 8);
+        for (std::string_view text(digits.data(), 8 * piece.size()); !text.empty();) {
             if (leftInLine == 0) {
                 out.write("\n");
                 leftInLine = lengths.next();
@@ -162,15 +161,13 @@ bool writeIscKeys(BS_BITFILE& file) {
     name.SetBase(name.GetBase() + "_key");
     name.SetExtension("isc");
     const std::string path = name.GetName().c_str();
-    platform::FileReplacement keys(path, kForOwnerOnly);
-    if (keys.isOpen()) {
-        Port::Stream out(keys.descriptor(), Port::Stream::Write, 0);
-        writeIsc(out, file, &Bs_IscFile::print_prgm_key);
-        out.flush();
-        if (out.geterror() == 0 && keys.commit()) return true;
+    OutputFile keys(path, OutputFile::Readers::OwnerOnly);
+    if (!keys.isOpen()) {
+        BS_MESSAGE.issueError("Unable to write encryption key programming file \"%s\".\n", path);
+        return false;
     }
-    BS_MESSAGE.issueError("Unable to write encryption key programming file \"%s\".\n", path);
-    return false;
+    writeIsc(keys.stream(), file, &Bs_IscFile::print_prgm_key);
+    return keys.finish();
 }
 
 bool isEncrypted(BS_BITFILE& file) {

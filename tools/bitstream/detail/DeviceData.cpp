@@ -1,6 +1,18 @@
 #include "tools/bitstream/detail/DeviceData.h"
 
 namespace bitimage {
+namespace {
+
+Fields split(const PM_DEVKEY& data, const std::string& text, const char* separator) {
+    short count = 0;
+    if (!text.empty()) data.getmaxindexbystring(text.c_str(), separator, count, nullptr, count);
+    Fields fields;
+    for (short i = 0; i < count; ++i)
+        fields.emplace_back(data.GetStringByString(text.c_str(), *separator, i, 0, 0));
+    return fields;
+}
+
+}  // namespace
 
 PM_PIC identifyPart(const std::string& name) { return {name.c_str(), true, PM_BINDING_WITH_UNSUPPORTED}; }
 
@@ -16,20 +28,14 @@ PM_DEVKEY promData(const char* name) {
 }
 
 Fields fieldsOf(const PM_DEVKEY& data, const std::string& key) {
-    Fields fields;
-    const short count = data.GetMaxIndex(key.c_str(), ',', 0).first;
-    for (short i = 0; i < count; ++i) fields.emplace_back(data.GetStringByKey(key.c_str(), ',', i).c_str());
-    return fields;
+    return split(data, data.GetStringByKey(key.c_str()).c_str(), ",");
 }
 
 std::vector<Fields> recordsOf(const PM_DEVKEY& data, const std::string& key, std::size_t least) {
     std::vector<Fields> records;
-    const auto [count, mostFields] = data.GetMaxIndex(key.c_str(), ':', ',');
-    for (short i = 0; i < count && !data.GetStringByKey(key.c_str(), ':', i).empty(); ++i) {
-        Fields& fields = records.emplace_back();
-        for (short field = 0; field < mostFields; ++field)
-            fields.emplace_back(data.GetStringByKey(key.c_str(), ':', i, ',', field).c_str());
-        while (!fields.empty() && fields.back().empty()) fields.pop_back();
+    for (const std::string& record : split(data, data.GetStringByKey(key.c_str()).c_str(), ":")) {
+        if (record.empty()) break;
+        Fields& fields = records.emplace_back(split(data, record, ","));
         if (fields.size() < least) fields.resize(least);
     }
     return records;

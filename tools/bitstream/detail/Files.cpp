@@ -1,11 +1,16 @@
 #include "tools/bitstream/detail/Files.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <algorithm>
+#include <cerrno>
 #include <cstring>
 #include <filesystem>
 #include <utility>
 
 #include "foundation/portability/files/Port_File.h"
+#include "platform/files/FileReplacement.h"
 #include "tools/bitstream/bits/BS_BITSTREAM.h"
 #include "tools/bitstream/detail/Messages.h"
 
@@ -13,6 +18,7 @@ namespace bitimage {
 namespace {
 
 constexpr std::size_t kOutputBufferSize = 4 * kPieceSize;
+constexpr unsigned kOwnerMayReadAndWrite = 0600, kAllMayReadAndWrite = 0666;
 
 std::span<const std::uint8_t> asBytes(std::string_view text) {
     return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
@@ -85,32 +91,49 @@ std::uint64_t InputFile::remainingBytes() const {
     return waiting_.size() + static_cast<std::uint64_t>(std::max<std::int64_t>(unread, 0));
 }
 
-OutputFile::OutputFile(const std::string& path)
-    : path_(Port::FilePath(path).text()),
-      existed_(Port::File::exist(path)),
-      stream_(Port::File::open(path, Port::Stream::Write, true)),
-      buffer_(kOutputBufferSize) {}
+OutputFile::OutputFile(const std::string& path, Readers readers)
+    : path_(Port::FilePath(path).text()), buffer_(kOutputBufferSize) {
+    namespace fs = std::filesystem;
+    if (!Port::File::canwrite(path_)) return;
+    if (readers == Readers::OwnerOnly) {
+        beginReplacement(path_, kOwnerMayReadAndWrite);
+        return;
+    }
+    std::error_code ignored;
+    const fs::file_status old = fs::status(path_, ignored);
+    if (!fs::exists(old) && beginReplacement(path_, kAllMayReadAndWrite)) return;
+    const auto asBefore = static_cast<unsigned>(old.permissions() & fs::perms::all);
+    if (fs::is_regular_file(old) && beginReplacement(fs::canonical(path_, ignored), asBefore)) return;
+    Port::File::open(path_, &stream_, true);
+}
 
-OutputFile::~OutputFile() {
-    if (!stream_) return;
-    Port::File::close(stream_);
-    discard();
+OutputFile::~OutputFile() = default;
+
+bool OutputFile::beginReplacement(const std::string& target, unsigned permissions) {
+    auto replacement = std::make_unique<platform::FileReplacement>(target, permissions);
+    if (!replacement->isOpen()) return false;
+    stream_.set_fid(::fcntl(replacement->descriptor(), F_DUPFD_CLOEXEC, STDERR_FILENO + 1));
+    replacement_ = std::move(replacement);
+    return true;
 }
 
 Port::Stream& OutputFile::stream() {
     passOn();
-    return *stream_;
+    return stream_;
 }
 
-void OutputFile::write(std::string_view text) { write(asBytes(text)); }
+void OutputFile::write(std::string_view text) {
+    char* const place = room(text.size());
+    took(place + text.copy(place, text.size()));
+}
 
 void OutputFile::write(std::span<const std::uint8_t> bytes) {
     if (bytes.size() >= kPieceSize) return stream().write(bytes.data(), bytes.size());
-    took(std::ranges::copy(bytes, room(bytes.size())).out);
+    write({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
 void OutputFile::passOn() {
-    stream_->write(reinterpret_cast<const unsigned char*>(buffer_.data()), std::exchange(used_, 0));
+    stream_.write(reinterpret_cast<const unsigned char*>(buffer_.data()), std::exchange(used_, 0));
 }
 
 void OutputFile::makeRoom(std::size_t size) {
@@ -120,21 +143,13 @@ void OutputFile::makeRoom(std::size_t size) {
 
 bool OutputFile::finish() {
     passOn();
-    if (Port::File::close(std::exchange(stream_, nullptr))) return true;
-    const std::string reason = std::generic_category().message(Port::File::geterror());
-    BS_MESSAGE.issueError("Unable to write file %s: %s.\n", path_, reason);
-    discard();
-    return false;
-}
-
-// An old file is replaced only by a whole one, but a file behind a link is written in its place.
-void OutputFile::discard() const {
+    int error = Port::File::close(&stream_) ? 0 : Port::File::geterror();
+    if (error == 0 && replacement_ && !replacement_->commit()) error = errno;
+    if (error == 0) return true;
+    BS_MESSAGE.issueError("Unable to write file %s: %s.\n", path_, std::generic_category().message(error));
     std::error_code ignored;
-    if (std::filesystem::is_symlink(path_, ignored)) {
-        std::filesystem::resize_file(path_, 0, ignored);
-    } else if (!existed_) {
-        Port::File::remove(path_);
-    }
+    if (!replacement_) std::filesystem::resize_file(path_, 0, ignored);
+    return false;
 }
 
 bool writeFile(const std::string& path, const std::function<void(OutputFile&)>& write) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <span>
 #include <string>
@@ -11,6 +12,9 @@
 #include "foundation/portability/streams/Port_Stream.h"
 
 class BS_BITSTREAM;
+namespace platform {
+class FileReplacement;
+}
 
 namespace bitimage {
 
@@ -57,16 +61,18 @@ private:
     bool failed_ = false;
 };
 
-// A new file in the place of an old one; open it when nothing but a lost write can go wrong any more. After
-// that nothing is left that could be taken for the new file, and the old one stays as it was.
+// A new file that appears, in the place of an old one, only when finish() succeeds. What can't be replaced,
+// such as a device, is written directly and left empty after a failure.
 class OutputFile {
 public:
-    explicit OutputFile(const std::string& path);
+    enum class Readers { AsBefore, OwnerOnly };
+
+    explicit OutputFile(const std::string& path, Readers readers = Readers::AsBefore);
     ~OutputFile();
     OutputFile(const OutputFile&) = delete;
     OutputFile& operator=(const OutputFile&) = delete;
 
-    bool isOpen() const { return stream_ != nullptr; }
+    bool isOpen() const { return stream_.getfid() >= 0; }
     // For others to write to, behind all that was written here.
     Port::Stream& stream();
 
@@ -83,13 +89,13 @@ public:
     bool finish();
 
 private:
+    bool beginReplacement(const std::string& target, unsigned permissions);
     void passOn();
     void makeRoom(std::size_t size);
-    void discard() const;
 
     const std::string path_;
-    const bool existed_;
-    Port::Stream* stream_;
+    std::unique_ptr<platform::FileReplacement> replacement_;
+    Port::Stream stream_{Port::Stream::Write};
     std::vector<char> buffer_;
     std::size_t used_ = 0;
 };

@@ -29,26 +29,45 @@ std::string localTime(const char* format, std::int64_t seconds);
 // "Thu Jan  1 00:00:00 1970\n", in every language; empty for a moment that the calendar doesn't have.
 std::string dateTextOf(std::int64_t seconds);
 
-// The two digits of every byte.
-using HexPairs = std::array<std::array<char, 2>, 256>;
+// What the digit ten is written as.
+enum HexCase : char { kCapitals = 'A', kSmallLetters = 'a' };
 
-constexpr HexPairs pairsOf(std::string_view digits) {
-    HexPairs pairs{};
-    for (std::size_t byte = 0; byte < pairs.size(); ++byte)
-        pairs[byte] = {digits[byte / 16], digits[byte % 16]};
-    return pairs;
+template <HexCase kTen>
+constexpr char hexDigit(std::uint8_t value) {
+    return static_cast<char>(value + (value < 10 ? '0' : kTen - 10));
 }
-inline constexpr HexPairs kCapitalHex = pairsOf(platform::kUpperHexDigits);
-inline constexpr HexPairs kSmallHex = pairsOf(platform::kLowerHexDigits);
+
+// The two digits of every byte.
+template <HexCase kTen>
+inline constexpr auto kHexPairs = [] {
+    std::array<std::array<char, 2>, 256> pairs{};
+    for (int byte = 0; byte < std::ssize(pairs); ++byte)
+        pairs[byte] = {hexDigit<kTen>(byte >> 4), hexDigit<kTen>(byte & 0xF)};
+    return pairs;
+}();
+
+inline void appendHex(std::string& text, std::uint8_t byte) {
+    text.append(kHexPairs<kCapitals>[byte].data(), 2);
+}
 
 // These answer the place behind the digits.
-inline char* putHex(char* out, std::uint8_t byte, const HexPairs& pairs = kCapitalHex) {
-    std::memcpy(out, pairs[byte].data(), 2);
+template <HexCase kTen = kCapitals>
+char* putHex(char* out, std::uint8_t byte) {
+    std::memcpy(out, kHexPairs<kTen>[byte].data(), 2);
     return out + 2;
 }
-inline char* putHex(char* out, std::span<const std::uint8_t> bytes, const HexPairs& pairs = kCapitalHex) {
+template <HexCase kTen = kCapitals>
+char* putHex(char* out, std::span<const std::uint8_t> bytes) {
+    // Without a table the compiler converts a block of a fixed size all at once.
+    for (std::uint8_t block[16]; bytes.size() >= sizeof block; bytes = bytes.subspan(sizeof block)) {
+        std::memcpy(block, bytes.data(), sizeof block);
+        for (const std::uint8_t byte : block) {
+            *out++ = hexDigit<kTen>(byte >> 4);
+            *out++ = hexDigit<kTen>(byte & 0xF);
+        }
+    }
 #pragma GCC unroll 4
-    for (const std::uint8_t byte : bytes) out = putHex(out, byte, pairs);
+    for (const std::uint8_t byte : bytes) out = putHex<kTen>(out, byte);
     return out;
 }
 

@@ -46,8 +46,7 @@ constexpr auto kDataSteps = [] {
 // An item is a number whose lowest bit is shifted first. Bytes that it lacks are ones.
 void appendFpgaItem(std::string& text, std::span<const std::uint8_t> bytes, std::size_t size) {
     text.append(2 * (size - bytes.size()), 'F');
-    for (const std::uint8_t byte : bytes | std::views::reverse)
-        text.append(kCapitalHex[platform::reversedByte(byte)].data(), 2);
+    for (const std::uint8_t byte : bytes | std::views::reverse) appendHex(text, platform::reversedByte(byte));
 }
 
 using FpgaWriter = void (Bs_IscFile::*)(Port::Stream*, BS_BITFILE*);
@@ -227,7 +226,7 @@ void Bs_IscFile::printChunks(Port::Stream* out, Bytes bytes, std::size_t chunkSi
     const auto printNext = [&](std::string text) {
         const Bytes chunk = takeFrom(bytes, chunkSize);
         for (const std::uint8_t byte : chunk) feedData(platform::reversedByte(byte));
-        for (const std::uint8_t byte : chunk | std::views::reverse) text.append(kCapitalHex[byte].data(), 2);
+        for (const std::uint8_t byte : chunk | std::views::reverse) appendHex(text, byte);
         print(out, text);
     };
     printNext("\t\tInitialize (");

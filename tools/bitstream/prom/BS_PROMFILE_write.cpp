@@ -58,16 +58,17 @@ void writeMcsRun(OutputFile& out, const Run& run, RunReader in, std::size_t reco
             bySegments ? bySegments->getsegment(address) : address / kAddressesOf16Bits;
         const std::uint8_t upperBytes[] = {static_cast<std::uint8_t>(upper >> 8),
                                            static_cast<std::uint8_t>(upper)};
-        writeRecords(out, kMcsRecord, 0, upperBytes, recordSize, bySegments ? kSegment : kUpperAddress);
-        writeRecords(out, kMcsRecord, offset, in.take(kAddressesOf16Bits - offset), recordSize);
+        writeRecords<kMcsRecord>(out, 0, upperBytes, recordSize, bySegments ? kSegment : kUpperAddress);
+        writeRecords<kMcsRecord>(out, offset, in.take(kAddressesOf16Bits - offset), recordSize);
     } while (!in.atEnd());
 }
 
-void writeRun(OutputFile& out, const RecordForm& form, RunReader in) {
+template <const RecordForm& kForm>
+void writeRun(OutputFile& out, RunReader in) {
     static_assert(kPieceSize % kUsualRecordSize == 0);
     do {
         const std::int64_t address = in.address();
-        writeRecords(out, form, address, in.take(kPieceSize), kUsualRecordSize);
+        writeRecords<kForm>(out, address, in.take(kPieceSize), kUsualRecordSize);
     } while (!in.atEnd());
 }
 
@@ -82,7 +83,7 @@ public:
     void write(Bytes bytes) {
         while (!bytes.empty()) {
             const Bytes part = bytes.first(std::min(left_, bytes.size()));
-            char* end = putHex(out_.room(2 * part.size() + 1), part, kSmallHex);
+            char* end = putHex<kSmallLetters>(out_.room(2 * part.size() + 1), part);
             bytes = bytes.subspan(part.size());
             left_ -= part.size();
             if (left_ == 0) {
@@ -119,7 +120,8 @@ bool BS_EXOFILE::write(std::int64_t start, std::int64_t end) {
         bool isWide = false;
         for (const Run& run : runs) {
             isWide |= run.end() >= kAddressesOf16Bits;
-            writeRun(out, isWide ? kS2Record : kS1Record, RunReader(run, swap, checksum));
+            const auto writeInForm = isWide ? writeRun<kS2Record> : writeRun<kS1Record>;
+            writeInForm(out, RunReader(run, swap, checksum));
         }
         out.write(isWide ? "S804000000FB\n" : "S9030000FC\n");
     });
@@ -132,7 +134,7 @@ bool BS_TEKFILE::write(std::int64_t start, std::int64_t end) {
     if (dropUnreachable(runs, filename, [](const Run&) { return kAddressesOf16Bits; })) return true;
     checksum += static_cast<std::uint32_t>(fill * uncoveredBytes(runs, end - start));
     return !writeFile(filename, [&](OutputFile& out) {
-        for (const Run& run : runs) writeRun(out, kTekRecord, RunReader(run, swap, checksum));
+        for (const Run& run : runs) writeRun<kTekRecord>(out, RunReader(run, swap, checksum));
         out.write("/00000000\n");
     });
 }

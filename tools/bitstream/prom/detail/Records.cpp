@@ -30,17 +30,18 @@ std::uint8_t digitSum(Bytes bytes) {
 }
 std::uint8_t digitSumOfData(Bytes, Bytes data) { return digitSum(data); }
 
-char* putRecord(char* out, const RecordForm& form, std::int64_t address, Bytes data, McsType type) {
+template <const RecordForm& kForm>
+char* putRecord(char* out, std::int64_t address, Bytes data, McsType type) {
     std::uint8_t bytes[kLongestHeader];
-    const std::span<std::uint8_t> header(bytes, form.headerSize);
-    header[form.countAt] = static_cast<std::uint8_t>(data.size() + form.alsoCounted);
-    for (std::size_t i = form.addressSize; i-- > 0; address >>= 8)
-        header[form.addressAt + i] = static_cast<std::uint8_t>(address);
-    if (form.tail == Tail::Type) header.back() = type;
-    if (form.tail == Tail::DigitSum) header.back() = digitSum(header.first(header.size() - 1));
+    const std::span<std::uint8_t> header(bytes, kForm.headerSize);
+    header[kForm.countAt] = static_cast<std::uint8_t>(data.size() + kForm.alsoCounted);
+    for (std::size_t i = kForm.addressSize; i-- > 0; address >>= 8)
+        header[kForm.addressAt + i] = static_cast<std::uint8_t>(address);
+    if (kForm.tail == Tail::Type) header.back() = type;
+    if (kForm.tail == Tail::DigitSum) header.back() = digitSum(header.first(header.size() - 1));
 
-    for (const char c : form.lead) *out++ = c;
-    out = putHex(putHex(putHex(out, header), data), form.checksum(header, data));
+    for (const char c : kForm.lead) *out++ = c;
+    out = putHex(putHex(putHex(out, header), data), kForm.checksum(header, data));
     *out++ = '\n';
     return out;
 }
@@ -48,23 +49,29 @@ char* putRecord(char* out, const RecordForm& form, std::int64_t address, Bytes d
 }  // namespace
 
 // lead, size of the header, place of the count, place and size of the address, also counted
-const RecordForm kMcsRecord = {":", 4, 0, 1, 2, 0, Tail::Type, negatedSum};
-const RecordForm kTekRecord = {"/", 4, 2, 0, 2, 0, Tail::DigitSum, digitSumOfData};
-const RecordForm kS1Record = {"S1", 3, 0, 1, 2, 3, Tail::None, invertedSum};
-const RecordForm kS2Record = {"S2", 4, 0, 1, 3, 4, Tail::None, invertedSum};
-const RecordForm kS9Record = {"S9", 3, 0, 1, 2, 3, Tail::None, invertedSum};
-const RecordForm kS8Record = {"S8", 4, 0, 1, 3, 4, Tail::None, invertedSum};
+constexpr RecordForm kMcsRecord = {":", 4, 0, 1, 2, 0, Tail::Type, negatedSum};
+constexpr RecordForm kTekRecord = {"/", 4, 2, 0, 2, 0, Tail::DigitSum, digitSumOfData};
+constexpr RecordForm kS1Record = {"S1", 3, 0, 1, 2, 3, Tail::None, invertedSum};
+constexpr RecordForm kS2Record = {"S2", 4, 0, 1, 3, 4, Tail::None, invertedSum};
+constexpr RecordForm kS9Record = {"S9", 3, 0, 1, 2, 3, Tail::None, invertedSum};
+constexpr RecordForm kS8Record = {"S8", 4, 0, 1, 3, 4, Tail::None, invertedSum};
 
-void writeRecords(OutputFile& out, const RecordForm& form, std::int64_t address, Bytes data, std::size_t size,
-                  McsType type) {
-    const std::size_t longestLine = form.lead.size() + 2 * (form.headerSize + size + 1) + 1;
+template <const RecordForm& kForm>
+[[gnu::flatten]] void writeRecords(OutputFile& out, std::int64_t address, Bytes data, std::size_t size,
+                                   McsType type) {
+    const std::size_t longestLine = kForm.lead.size() + 2 * (kForm.headerSize + size + 1) + 1;
     do {
         const Bytes part = data.first(std::min(size, data.size()));
-        out.took(putRecord(out.room(longestLine), form, address, part, type));
+        out.took(putRecord<kForm>(out.room(longestLine), address, part, type));
         address += std::ssize(part);
         data = data.subspan(part.size());
     } while (!data.empty());
 }
+
+template void writeRecords<kMcsRecord>(OutputFile&, std::int64_t, Bytes, std::size_t, McsType);
+template void writeRecords<kTekRecord>(OutputFile&, std::int64_t, Bytes, std::size_t, McsType);
+template void writeRecords<kS1Record>(OutputFile&, std::int64_t, Bytes, std::size_t, McsType);
+template void writeRecords<kS2Record>(OutputFile&, std::int64_t, Bytes, std::size_t, McsType);
 
 const char* RecordParser::parse(const RecordForm& form, std::string_view line) {
     std::string_view digits = line.substr(form.lead.size());

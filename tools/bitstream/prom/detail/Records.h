@@ -32,9 +32,10 @@ extern const RecordForm kS1Record, kS2Record, kS9Record, kS8Record;
 // The types of MCS records.
 enum McsType : std::uint8_t { kData = 0, kEndOfFile = 1, kSegment = 2, kUpperAddress = 4, kLastType = 5 };
 
-// As many records of `size` bytes as the data need, or one without data. An address has to fit the form.
-void writeRecords(OutputFile& out, const RecordForm& form, std::int64_t address, Bytes data, std::size_t size,
-                  McsType type = kData);
+// As many records of `size` bytes as the data need, or one without data. An address has to fit the form,
+// which is one with data; it is a template argument so that the loop is made for it.
+template <const RecordForm& kForm>
+void writeRecords(OutputFile& out, std::int64_t address, Bytes data, std::size_t size, McsType type = kData);
 
 // Takes lines apart.
 class RecordParser {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <cstring>
 #include <span>
 #include <vector>
 
@@ -12,13 +11,15 @@ namespace bitimage {
 
 // Modulo 2^32.
 inline std::uint32_t sumOf(std::span<const std::uint8_t> bytes) {
-    constexpr std::uint64_t kEvenBytes = 0x00FF00FF00FF00FF, kAddingUp = 0x0001000100010001;
     std::uint32_t sum = 0;
-    for (std::uint64_t eight; bytes.size() >= sizeof eight; bytes = bytes.subspan(sizeof eight)) {
-        std::memcpy(&eight, bytes.data(), sizeof eight);
-        sum +=
-            static_cast<std::uint32_t>(((eight & kEvenBytes) + (eight >> 8 & kEvenBytes)) * kAddingUp >> 48);
+    // The compiler adds a block of a fixed size up all at once.
+    constexpr std::size_t kBlock = 16;
+    for (; bytes.size() >= kBlock; bytes = bytes.subspan(kBlock)) {
+        std::uint16_t blockSum = 0;
+        for (const std::uint8_t byte : bytes.first<kBlock>()) blockSum += byte;
+        sum += blockSum;
     }
+#pragma GCC unroll 4
     for (const std::uint8_t byte : bytes) sum += byte;
     return sum;
 }
