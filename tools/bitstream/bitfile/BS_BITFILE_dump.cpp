@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "foundation/portability/files/Port_FileName.h"
+#include "foundation/portability/text/UT_STR.h"
 #include "tools/bitstream/bitfile/BS_BITFILE.h"
 #include "tools/bitstream/bitfile/detail/Forms.h"
 #include "tools/bitstream/detail/DeviceData.h"
@@ -18,6 +19,8 @@ using namespace bitimage;
 namespace {
 
 constexpr std::size_t kLongestTaggedText = UINT16_MAX - 1;
+// Keys that a file only claims to have are written, too, so its word must not fill the disk.
+constexpr int kMostKeys = 1024;
 
 std::string bigEndian(std::int64_t value, int size) {
     std::string bytes;
@@ -161,6 +164,10 @@ bool writeIscKeys(BS_BITFILE& file) {
     name.SetBase(name.GetBase() + "_key");
     name.SetExtension("isc");
     const std::string path = name.GetName().c_str();
+    if (const int count = UT_STR::AToI(file.getoption("numkeys")); count > kMostKeys) {
+        BS_MESSAGE.issueError("File %s is not written: no device has %d keys.\n", path, count);
+        return false;
+    }
     OutputFile keys(path, OutputFile::Readers::OwnerOnly);
     if (!keys.isOpen()) {
         BS_MESSAGE.issueError("Unable to write encryption key programming file \"%s\".\n", path);

@@ -194,7 +194,7 @@ void Bs_IscFile::printGroups(Port::Stream* out, const BS_BITFILE& file, std::siz
     endArray(out, "\t)\n");
 }
 
-// The programming algorithm of this family sends the dummy and synchronisation words itself.
+// Without the first item, which holds the dummy word and the synchronisation word.
 void Bs_IscFile::print_prgm_data_tornel2(Port::Stream* out, BS_BITFILE* file) {
     printGroups(out, *file, 8, 3, 1);
 }

@@ -97,6 +97,13 @@ TEST_F(IscFile, KeysGoToAFileThatOnlyItsOwnerReads) {
                     "\t\tEntity dq2t1000_fg256\n\t\t\\)\nData"));
 }
 
+TEST_F(IscFile, AnAbsurdNumberOfKeysIsRefused) {
+    const auto file = BS_BITFILE::newbitfile("top;Encrypt=Yes;numkeys=2000000000", "tornel2", "2t1000", 1, 1);
+    file->dump("top.isc", BS_1532);
+    EXPECT_EQ(file->format, BS_UNKNOWN);
+    EXPECT_THAT(said(), HasSubstr("top_key.isc is not written"));
+}
+
 TEST_F(IscFile, HoldsAPromInChunksByAddress) {
     const auto images = imagesOf(BS_PROM_IEEE, {{0x201, "\x80"}, {0, "\x01\x02"}});
     const std::string content = "\x01\x02" + std::string(0x1FF, '\xFF') + "\x80";
