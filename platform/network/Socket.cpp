@@ -7,6 +7,7 @@
 #include <poll.h>
 #include <sys/socket.h>
 #include <sys/uio.h>
+#include <sys/un.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -53,7 +54,9 @@ void setOption(int descriptor, int level, int name, int value) {
     ::setsockopt(descriptor, level, name, &value, sizeof value);
 }
 
-int newStreamSocket() { return ::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0); }
+int newStreamSocket(int family = AF_INET) {
+    return ::socket(family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+}
 
 int lookUp(const std::string& host, std::uint16_t port, sockaddr_in* address) {
     addrinfo wanted{};
@@ -66,6 +69,22 @@ int lookUp(const std::string& host, std::uint16_t port, sockaddr_in* address) {
     *address = *reinterpret_cast<const sockaddr_in*>(found->ai_addr);
     address->sin_port = htons(port);
     return 0;
+}
+
+int localAddress(const std::string& path, sockaddr_un* address) {
+    if (path.empty()) return ENOENT;
+    if (path.size() >= sizeof address->sun_path) return ENAMETOOLONG;
+    address->sun_family = AF_UNIX;
+    path.copy(address->sun_path, path.size());
+    return 0;
+}
+
+template <class Address>
+int listenAt(int descriptor, const Address& address) {
+    const bool listens =
+        ::bind(descriptor, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0 &&
+        ::listen(descriptor, SOMAXCONN) == 0;
+    return listens ? 0 : errno;
 }
 
 int connectTo(int descriptor, const sockaddr_in& address, Timeout timeout) {
@@ -102,6 +121,20 @@ Socket Socket::connect(const std::string& host, std::uint16_t port, Timeout time
         socket.close();
     } else {
         setOption(socket.descriptor_, IPPROTO_TCP, TCP_NODELAY, 1);
+    }
+    return socket;
+}
+
+Socket Socket::connectLocal(const std::string& path) {
+    Socket socket;
+    sockaddr_un address{};
+    socket.error_ = localAddress(path, &address);
+    if (socket.error_) return socket;
+    socket.descriptor_ = newStreamSocket(AF_UNIX);
+    const auto* generic = reinterpret_cast<const sockaddr*>(&address);
+    if (!socket.isOpen() || ::connect(socket.descriptor_, generic, sizeof address) != 0) {
+        socket.error_ = errno;
+        socket.close();
     }
     return socket;
 }
@@ -244,24 +277,40 @@ ListeningSocket::~ListeningSocket() {
 }
 
 ListeningSocket ListeningSocket::open(std::uint16_t port, Peers peers) {
+    return open(peers == Peers::ThisMachine ? "127.0.0.1" : "0.0.0.0", port);
+}
+
+ListeningSocket ListeningSocket::open(const std::string& address, std::uint16_t port) {
     ListeningSocket listener;
-    listener.descriptor_ = newStreamSocket();
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_port = htons(port);
-    address.sin_addr.s_addr = htonl(peers == Peers::ThisMachine ? INADDR_LOOPBACK : INADDR_ANY);
-    auto* generic = reinterpret_cast<sockaddr*>(&address);
-    socklen_t size = sizeof address;
-    if (listener.isOpen()) setOption(listener.descriptor_, SOL_SOCKET, SO_REUSEADDR, 1);
-    if (!listener.isOpen() || ::bind(listener.descriptor_, generic, size) != 0 ||
-        ::listen(listener.descriptor_, SOMAXCONN) != 0 ||
-        ::getsockname(listener.descriptor_, generic, &size) != 0) {
-        listener.error_ = errno;
-        if (listener.isOpen()) ::close(std::exchange(listener.descriptor_, -1));
-        return listener;
+    sockaddr_in own{};
+    socklen_t size = sizeof own;
+    int error = lookUp(address, port, &own);
+    if (!error && (listener.descriptor_ = newStreamSocket()) < 0) error = errno;
+    if (!error) setOption(listener.descriptor_, SOL_SOCKET, SO_REUSEADDR, 1);
+    if (!error) error = listenAt(listener.descriptor_, own);
+    if (!error && ::getsockname(listener.descriptor_, reinterpret_cast<sockaddr*>(&own), &size) != 0)
+        error = errno;
+    if (error) {
+        listener.fail(error);
+    } else {
+        listener.port_ = ntohs(own.sin_port);
     }
-    listener.port_ = ntohs(address.sin_port);
     return listener;
+}
+
+ListeningSocket ListeningSocket::openLocal(const std::string& path) {
+    ListeningSocket listener;
+    sockaddr_un own{};
+    int error = localAddress(path, &own);
+    if (!error && (listener.descriptor_ = newStreamSocket(AF_UNIX)) < 0) error = errno;
+    if (!error) error = listenAt(listener.descriptor_, own);
+    if (error) listener.fail(error);
+    return listener;
+}
+
+void ListeningSocket::fail(int error) {
+    error_ = error;
+    if (isOpen()) ::close(std::exchange(descriptor_, -1));
 }
 
 Socket ListeningSocket::accept(Timeout timeout) {

@@ -13,9 +13,9 @@ namespace platform {
 using Timeout = std::chrono::milliseconds;
 inline constexpr Timeout kNoTimeout{-1};
 
-// One TCP connection over IPv4, either side. Small packets leave at once (TCP_NODELAY), a peer that went
-// away raises no signal, and an interrupted call goes on. One thread may send while another receives;
-// shutdown() may be called from any thread and ends their calls.
+// One TCP connection over IPv4, or one through a local socket, either side. Small packets leave at once
+// (TCP_NODELAY), a peer that went away raises no signal, and an interrupted call goes on. One thread may send
+// while another receives; shutdown() may be called from any thread and ends their calls.
 class Socket {
 public:
     Socket() = default;
@@ -25,6 +25,7 @@ public:
 
     // `host` is a name or a dotted address. The answer is closed on failure; error() then tells why.
     static Socket connect(const std::string& host, std::uint16_t port, Timeout timeout);
+    static Socket connectLocal(const std::string& path);
 
     bool isOpen() const { return descriptor_ >= 0; }
     void close();
@@ -73,7 +74,7 @@ private:
     int error_ = 0;
 };
 
-// Takes connections on one TCP port.
+// Takes connections on one TCP port or local socket.
 class ListeningSocket {
 public:
     enum class Peers { ThisMachine, AnyMachine };
@@ -85,6 +86,10 @@ public:
 
     // Port 0 takes any free one, see port(). The answer is closed on failure; error() then tells why.
     static ListeningSocket open(std::uint16_t port, Peers peers);
+    // Only at this address of the machine, a name or a dotted one.
+    static ListeningSocket open(const std::string& address, std::uint16_t port);
+    // Makes the socket's file, which stays when the object goes; fails when there is one.
+    static ListeningSocket openLocal(const std::string& path);
 
     bool isOpen() const { return descriptor_ >= 0; }
     std::uint16_t port() const { return port_; }
@@ -95,6 +100,8 @@ public:
     Socket accept(Timeout timeout);
 
 private:
+    void fail(int error);
+
     int descriptor_ = -1;
     std::uint16_t port_ = 0;
     int error_ = 0;

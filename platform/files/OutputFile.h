@@ -1,0 +1,39 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "platform/files/Descriptor.h"
+
+namespace platform {
+
+// A file that is written from its start to its end, in large blocks. Once something could not be written it
+// takes nothing more, so that what stands in it has no gaps.
+class OutputFile {
+public:
+    enum class Start { Empty, AtItsEnd };
+    // Files whose names the user didn't choose refuse a symbolic link that somebody may have put there.
+    enum class Links { Follow, Refuse };
+
+    OutputFile() = default;
+    // Creates the file where there is none. Not open on failure; error() then tells why.
+    OutputFile(const std::string& path, Start start, Links links = Links::Follow);
+
+    bool isOpen() const { return static_cast<bool>(file_); }
+    // The system's number of the first failure, 0 when there was none.
+    int error() const { return error_; }
+
+    // What is still gathered when the object goes is lost.
+    void write(std::string_view bytes);
+    // Whether everything so far has reached the file.
+    bool flush();
+
+private:
+    void writeThrough(std::string_view bytes);
+
+    Descriptor file_;
+    std::string gathered_;
+    int error_ = 0;
+};
+
+}  // namespace platform

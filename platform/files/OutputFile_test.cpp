@@ -1,0 +1,42 @@
+#include "platform/files/OutputFile.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/support/TestDisk.h"
+#include "tests/support/TestFolder.h"
+
+namespace platform {
+namespace {
+
+TEST(OutputFile, KeepsTheOrderOfSmallAndLargePieces) {
+    const TestFolder folder;
+    const std::string large(200'000, 'x');
+    OutputFile file(folder.write("file", "old "), OutputFile::Start::AtItsEnd);
+    for (const std::string& piece : {std::string("a"), large, std::string("b")}) file.write(piece);
+    EXPECT_TRUE(file.flush());
+    EXPECT_EQ(folder.read("file"), "old a" + large + "b");
+}
+
+TEST(OutputFile, TakesNothingMoreAfterAFailure) {
+    const TestFolder folder;
+    OutputFile file(folder.write("file", "old"), OutputFile::Start::Empty);
+    {
+        const FullDisk full(2);
+        file.write("abc");
+        EXPECT_FALSE(file.flush());
+    }
+    file.write("def");
+    EXPECT_FALSE(file.flush());
+    EXPECT_EQ(file.error(), EFBIG);
+    EXPECT_EQ(folder.read("file"), "ab");
+}
+
+TEST(OutputFile, RefusesALinkWhenAsked) {
+    const TestFolder folder;
+    std::filesystem::create_symlink(folder.write("victim", "precious"), folder / "link");
+    EXPECT_FALSE(OutputFile(folder / "link", OutputFile::Start::Empty, OutputFile::Links::Refuse).isOpen());
+    EXPECT_EQ(folder.read("victim"), "precious");
+}
+
+}  // namespace
+}  // namespace platform
