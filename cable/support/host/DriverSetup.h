@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+
+#include "platform/Export.h"
+
+namespace DorCommNS {
+
+// Whether a USB device is attached that calls itself a download cable of this system.
+DORVEL_API bool isProgCableClassPresent();
+
+// Would install the USB cable's kernel driver. Linux needs none, so the answer is 0: done, without a restart.
+DORVEL_API std::int32_t updateVantorUSBFirmware(const char* infPath, const char* hardwareId);
+
+// Asks the user twice, and restarts the machine when both answers are OK.
+DORVEL_API void Reboot();
+
+// How Reboot() asks: true is OK. Without such a function, as at first, every answer is Cancel.
+using RebootQuestion = bool (*)(const char* text, const char* caption);
+DORVEL_API void setRebootQuestion(RebootQuestion question);
+
+}  // namespace DorCommNS

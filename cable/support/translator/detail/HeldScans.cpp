@@ -1,0 +1,130 @@
+#include "cable/support/translator/detail/HeldScans.h"
+
+#include <algorithm>
+#include <limits>
+#include <utility>
+
+namespace translator {
+namespace {
+
+using enum DsvfRecord;
+using Field = std::optional<ScanValue> ScanFields::*;
+
+// One field of header, body and trailer in a row; where a statement lacks it, bits of the given level.
+ScanValue joined(const ScanRegister& scan, Field field, bool levelOfBody, bool levelAround) {
+    ScanValue value;
+    for (const ScanFields* part : {&scan.header, &scan.body, &scan.trailer}) {
+        if (part->*field) {
+            value.append(*(part->*field));
+        } else {
+            value.extendTo(value.size() + part->length, part == &scan.body ? levelOfBody : levelAround);
+        }
+    }
+    return value;
+}
+
+// Mostly that is the statement's own, which isn't copied; otherwise it is put together in `room`.
+const ScanValue& tdiOf(const ScanRegister& scan, ScanValue& room) {
+    if (scan.length() == scan.body.length && !scan.body.smask) return *scan.body.tdi;
+    room = joined(scan, &ScanFields::tdi, true, true);
+    if (scan.body.smask) room &= joined(scan, &ScanFields::smask, true, true);
+    return room;
+}
+
+}  // namespace
+
+void HeldScans::release(Wait wait) {
+    const std::optional<Kind> kind = std::exchange(held_, std::nullopt);
+    if (kind == Kind::Instruction) writeInstruction(wait);
+    if (kind == Kind::Data) writeData(wait);
+}
+
+void HeldScans::writeRunCount(std::uint32_t count) {
+    if (runCount_ != count) writer_.number(DRUNTEST, count);
+    runCount_ = count;
+}
+
+void HeldScans::writeEmptyScan() {
+    writer_.emptyScan();
+    size_ = 0;
+}
+
+void HeldScans::writeInstruction(Wait wait) {
+    endWait(wait);
+    ScanValue room;
+    writer_.instruction(tdiOf(instruction_, room));
+    if (options_.isForVersion2 && runCount_ != 0) writeEmptyScan();
+}
+
+void HeldScans::writeData(Wait wait) {
+    constexpr std::uint32_t kLongestScan = std::numeric_limits<std::uint32_t>::max();
+    if (data_.length() > kLongestScan) {
+        report_.error("[%s] range[%ld <= %ld <= %ld]", "SDR length", 1, data_.length(),
+                      std::uint64_t{kLongestScan});
+    }
+    ScanValue room;
+    const ScanValue& tdi = tdiOf(data_, room);
+    std::optional<ScanValue> expected;
+    if (data_.body.tdo && !options_.skipsTdoTests) expected = joined(data_, &ScanFields::tdo, false, false);
+    if (options_.splitsScans && std::cmp_greater(tdi.size(), options_.recordLength)) {
+        writeInPieces(tdi, expected ? &*expected : nullptr);
+    } else {
+        writeWhole(tdi, expected ? &*expected : nullptr, wait);
+    }
+}
+
+void HeldScans::writeWhole(const ScanValue& tdi, const ScanValue* expected, Wait wait) {
+    const bool hasNewSize = tdi.size() != size_;
+    if (hasNewSize) writeSize(tdi.size());
+    writeMask(expected != nullptr, hasNewSize);
+    endWait(wait);
+    if (expected) {
+        writer_.values(DSDRTDO, tdi, expected);
+    } else if (options_.usesDsdr) {
+        writer_.values(DSDR, tdi);
+    } else {
+        writer_.uncomparedScan(tdi);
+    }
+}
+
+void HeldScans::writeInPieces(const ScanValue& tdi, const ScanValue* expected) {
+    const auto pieceLength = static_cast<std::uint64_t>(options_.recordLength);
+    writeSize(pieceLength);
+    writeRunCount(0);
+    for (std::uint64_t done = 0; done < tdi.size(); done += pieceLength) {
+        const std::uint64_t length = std::min(pieceLength, tdi.size() - done);
+        const bool isFirst = done == 0, isLast = done + length == tdi.size();
+        if (length != pieceLength) writeSize(length);
+        if (expected) {
+            const ScanValue answer = expected->slice(done, length);
+            writer_.values(isFirst  ? DSDRTDOB
+                           : isLast ? DSDRTDOE
+                                    : DSDRTDOC,
+                           tdi.slice(done, length), &answer);
+        } else {
+            writer_.values(isFirst ? DSDRB : isLast ? DSDRE : DSDRC, tdi.slice(done, length));
+        }
+    }
+}
+
+void HeldScans::writeMask(bool compares, bool hasNewSize) {
+    if (compares) {
+        ScanValue mask = joined(data_, &ScanFields::mask, true, false);
+        if (mask != mask_) writer_.values(DTDOMASK, mask);
+        mask_ = std::move(mask);
+    } else if (mask_ || hasNewSize) {
+        mask_.reset();
+        writer_.emptyMask(size_);
+    }
+}
+
+void HeldScans::writeSize(std::uint64_t bits) {
+    writer_.number(DSDRSIZE, static_cast<std::uint32_t>(bits));
+    size_ = bits;
+}
+
+void HeldScans::endWait(Wait wait) {
+    if (wait == Wait::EndsUnlessAsked && !isWaitAsked_) writeRunCount(0);
+}
+
+}  // namespace translator

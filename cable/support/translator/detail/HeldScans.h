@@ -1,0 +1,71 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "cable/support/translator/detail/DsvfWriter.h"
+#include "cable/support/translator/detail/Options.h"
+
+namespace translator {
+
+// What one of the statements SIR, SDR, HIR, HDR, TIR and TDR said last.
+struct ScanFields {
+    std::uint32_t length = 0;
+    std::optional<ScanValue> tdi, tdo, mask, smask;
+};
+
+// The statements of one register. The header is shifted first.
+struct ScanRegister {
+    ScanFields header, body, trailer;
+
+    std::uint64_t length() const { return std::uint64_t{header.length} + body.length + trailer.length; }
+};
+
+// Turns scans into records. SVF tells after a scan how long to wait, DSVF before it: so a scan is held back
+// until the next statement is known. Sizes, masks and waits are written only when they change.
+class HeldScans {
+public:
+    enum class Kind { Instruction, Data };
+    // Whether a scan that no RUNTEST belongs to ends the wait of the earlier ones.
+    enum class Wait { EndsUnlessAsked, Stays };
+
+    HeldScans(const Options& options, DsvfWriter& writer, Report& report)
+        : options_(options), writer_(writer), report_(report) {}
+
+    // Not to be changed while its scan is held.
+    ScanRegister& registerOf(Kind kind) { return kind == Kind::Instruction ? instruction_ : data_; }
+
+    // While none is held.
+    void hold(Kind kind) { held_ = kind; }
+    bool holds(Kind kind) const { return held_ == kind; }
+    // Writes the held scan, if there is one.
+    void release(Wait wait = Wait::EndsUnlessAsked);
+
+    // Whether the last statement asked for a wait, which then holds for the next scan, too.
+    void setWaitAsked(bool asked) { isWaitAsked_ = asked; }
+    void writeRunCount(std::uint32_t count);
+    void writeEmptyScan();
+
+private:
+    void writeInstruction(Wait wait);
+    void writeData(Wait wait);
+    void writeWhole(const ScanValue& tdi, const ScanValue* expected, Wait wait);
+    void writeInPieces(const ScanValue& tdi, const ScanValue* expected);
+    void writeMask(bool compares, bool hasNewSize);
+    void writeSize(std::uint64_t bits);
+    void endWait(Wait wait);
+
+    const Options& options_;
+    DsvfWriter& writer_;
+    Report& report_;
+    ScanRegister instruction_, data_;
+    std::optional<Kind> held_;
+    bool isWaitAsked_ = false;
+
+    // What the player has been told.
+    std::uint64_t size_ = 0;
+    std::optional<std::uint32_t> runCount_;
+    std::optional<ScanValue> mask_;  // none: nothing is compared
+};
+
+}  // namespace translator

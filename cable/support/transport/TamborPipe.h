@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "cable/support/transport/Transport.h"
+
+namespace DorCommNS {
+
+// The transport between two programs of one user on one machine: a local socket in a folder that only he
+// can enter (platform/files/RuntimeFolder.h).
+class DORVEL_API TamborPipe : public Transport {
+public:
+    // Of the path only the name counts that follows its last separator: "\\.\pipe\tambor0" is "tambor0".
+    TamborPipe(std::int32_t mode, const char* path);
+    ~TamborPipe() override { close(); }
+
+    // A client connects. A server makes the pipe, unless another one serves it already: that is success, too.
+    bool initialize() { return isClient() ? initializeSocketInClient() : initializeSocketInServer(); }
+    bool initializeSocketInClient();
+    bool initializeSocketInServer();
+    // At once when the server has a client.
+    bool waitForClient();
+    // A pipe keeps its one connection.
+    bool connectToServer() const { return true; }
+
+    // The pipe of a server goes away.
+    void close();
+    void deinitialize() { close(); }
+
+private:
+    void tell(Failure failure, int error) const override;
+    std::string socketFile() const;
+
+    std::string name_;
+    platform::ListeningSocket listener_;
+};
+
+}  // namespace DorCommNS

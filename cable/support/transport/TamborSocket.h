@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "cable/support/transport/Transport.h"
+
+namespace DorCommNS {
+
+// The transport over TCP. It has no login: a server listens at every address of its machine, unless
+// DOR_TAMBOR_ENV_CABLE_SERVER_BIND_ADDRESS names one.
+class DORVEL_API TamborSocket : public Transport {
+public:
+    // Only a client needs the host, a name or a dotted address.
+    TamborSocket(std::int32_t mode, const char* host, std::int32_t port);
+
+    // A client connects, a server begins to listen.
+    bool initialize() { return isClient() ? initializeSocketInClient() : initializeSocketInServer(); }
+    bool initializeSocketInClient();
+    bool initializeSocketInServer();
+    // Makes a new connection in place of the present one, with ten attempts.
+    bool connectToServer();
+    // The server's next client, closed when none came; `peer` may be null.
+    platform::Socket acceptClient(platform::Socket::Peer* peer);
+    // A server that was given the port 0 has a free one by now.
+    std::int32_t port() const { return port_; }
+
+    void deinitialize() { isClient() ? deinitializeSocketInClient() : deinitializeSocketInServer(); }
+    void deinitializeSocketInClient() { closeSocket(getClientSocketFd()); }
+    void deinitializeSocketInServer() { listener_ = {}; }
+    static void closeSocket(platform::Socket& connection) { connection.close(); }
+
+    bool sendStatus(const void* data, std::int32_t count) { return writeSocket(data, count); }
+    // Into the first two bytes, the lower one first.
+    static void setBufferCount(std::uint8_t* buffer, std::int32_t count);
+
+private:
+    void tell(Failure failure, int error) const override;
+    bool hasValidPort() const { return port_ >= 0 && port_ <= UINT16_MAX; }
+
+    std::string host_;
+    std::int32_t port_;
+    platform::ListeningSocket listener_;
+    int connectError_ = 0;
+};
+
+}  // namespace DorCommNS
