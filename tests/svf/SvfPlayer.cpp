@@ -277,14 +277,7 @@ private:
         return value;
     }
 
-    std::optional<TapState> anyState() const {
-        static constexpr std::array<const char*, 16> kNames{
-            "RESET",    "IDLE",     "DRSELECT",  "DRCAPTURE", "DRSHIFT", "DREXIT1", "DRPAUSE", "DREXIT2",
-            "DRUPDATE", "IRSELECT", "IRCAPTURE", "IRSHIFT",   "IREXIT1", "IRPAUSE", "IREXIT2", "IRUPDATE"};
-        const auto* found = std::ranges::find(kNames, tokens_.current());
-        if (found == kNames.end()) return std::nullopt;
-        return static_cast<TapState>(found - kNames.begin());
-    }
+    std::optional<TapState> anyState() const { return stateCalled(tokens_.current()); }
 
     static bool isStable(TapState state) {
         return state == TapState::TestLogicReset || state == TapState::RunTestIdle ||
@@ -298,23 +291,7 @@ private:
         return *state;
     }
 
-    // The shortest way; none when the port is there already.
-    void go(TapState target) {
-        std::map<TapState, std::string> ways{{board_.state(), ""}};
-        for (std::vector<TapState> reached{board_.state()}; !ways.contains(target);) {
-            std::vector<TapState> further;
-            for (const TapState state : reached) {
-                for (const bool tms : {false, true}) {
-                    const TapState neighbour = board::next(state, tms);
-                    if (ways.emplace(neighbour, ways[state] + (tms ? '1' : '0')).second)
-                        further.push_back(neighbour);
-                }
-            }
-            reached = std::move(further);
-        }
-        for (const char tms : ways[target]) clock(tms == '1', false);
-    }
-
+    void go(TapState target) { svf::go(board_, target); }
     bool clock(bool tms, bool tdi) { return board_.shift(std::uint64_t{tms}, std::uint64_t{tdi}, 1) != 0; }
 
     Tokens tokens_;
@@ -329,6 +306,31 @@ private:
 };
 
 }  // namespace
+
+std::optional<TapState> stateCalled(std::string_view word) {
+    static constexpr std::array<const char*, 16> kNames{
+        "RESET",    "IDLE",     "DRSELECT",  "DRCAPTURE", "DRSHIFT", "DREXIT1", "DRPAUSE", "DREXIT2",
+        "DRUPDATE", "IRSELECT", "IRCAPTURE", "IRSHIFT",   "IREXIT1", "IRPAUSE", "IREXIT2", "IRUPDATE"};
+    const auto* found = std::ranges::find(kNames, word);
+    if (found == kNames.end()) return std::nullopt;
+    return static_cast<TapState>(found - kNames.begin());
+}
+
+void go(board::Board& board, TapState target) {
+    std::map<TapState, std::string> ways{{board.state(), ""}};
+    for (std::vector<TapState> reached{board.state()}; !ways.contains(target);) {
+        std::vector<TapState> further;
+        for (const TapState state : reached) {
+            for (const bool tms : {false, true}) {
+                const TapState neighbour = board::next(state, tms);
+                if (ways.emplace(neighbour, ways[state] + (tms ? '1' : '0')).second)
+                    further.push_back(neighbour);
+            }
+        }
+        reached = std::move(further);
+    }
+    for (const char tms : ways[target]) board.shift(std::uint64_t{tms == '1'}, 0, 1);
+}
 
 Played play(std::string_view text, board::Board& board) { return Player(text, board).play(); }
 
