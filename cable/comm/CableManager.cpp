@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "cable/comm/null/NullCable.h"
+#include "cable/comm/parallel/MerlCable.h"
 #include "cable/comm/usb/UsbCable.h"
 #include "cable/support/Messages.h"
 
@@ -27,7 +28,10 @@ bool CableManager::open(const char* portName, int portNumber, int speed, TamborN
         return log_ != nullptr;
     }
     closeAndDelete(cable_, false);
+    opening_ = opening;
+    isPowered_ = false;
     if (equalWithoutCase(opening.portName, "USB2")) cable_ = openUsb(opening);
+    if (equalWithoutCase(opening.portName, "LPT")) cable_ = openParallel(opening);
     return cable_ != nullptr;
 }
 
@@ -39,6 +43,33 @@ std::unique_ptr<CommIo> CableManager::openUsb(const Opening& opening) {
     if (!opening.open(*cable)) return nullptr;
     cable->setCableOption("electronic_sn", "");
     return cable;
+}
+
+// The legacy cable's probe tells whether a better one may be there.
+std::unique_ptr<CommIo> CableManager::openParallel(const Opening& opening) {
+    auto legacy = std::make_unique<LptCable>(this);
+    if (!opening.open(*legacy)) return nullptr;
+    if (!legacy->hasEcpHardware()) return legacy;
+    if (opening.speed == LptCable::kSpeed) {
+        CABLE_MESSAGE.issueStatus("Using download cable in compatibility mode.\n");
+        return legacy;
+    }
+    legacy.reset();
+    if (auto merl = std::make_unique<MerlCable>(this); opening.open(*merl)) return merl;
+    if (opening.mode != TamborNS::MODE_BS && opening.mode != TamborNS::MODE_SS) return nullptr;
+    auto cable = openLegacy(opening, LptCable::Purpose::Compatibility);
+    CABLE_MESSAGE.issueStatus("ECP port test failed. Using download cable in compatibility mode.\n");
+    return cable;
+}
+
+std::unique_ptr<CommIo> CableManager::openLegacy(const Opening& opening, LptCable::Purpose purpose) {
+    auto cable = std::make_unique<LptCable>(this, purpose);
+    return opening.open(*cable) ? std::move(cable) : nullptr;
+}
+
+bool CableManager::isCable(std::string_view name) {
+    CableInfo info;
+    return cable_ && cable_->getInfo(info) && orEmpty(info.getCableName()) == name;
 }
 
 void CableManager::close(bool appExit) {
@@ -112,6 +143,7 @@ bool CableManager::setCableOption(const char* key, const char* value) {
     } else if (equalWithoutCase(key, "fast_open")) {
         isFastOpen_ = isTrue(value);
     } else {
+        if (equalWithoutCase(key, "power")) isPowered_ = isTrue(value);
         return onBoth([&](CommIo& cable) { return cable.setCableOption(key, value); });
     }
     return true;
@@ -140,7 +172,20 @@ bool CableManager::runDiagnostics() {
 
 int CableManager::setCableSpeed(int speed) {
     if (log_) log_->setCableSpeed(speed);
-    return cable_ ? cable_->setCableSpeed(speed) : 0;
+    const bool needsOtherCable = speed > LptCable::kSpeed
+                                     ? isCable(LptCable::kName)
+                                     : speed == LptCable::kSpeed && isCable(MerlCable::kMerl);
+    if (!needsOtherCable) return cable_ ? cable_->setCableSpeed(speed) : 0;
+    switchParallelCable(speed);
+    return 0;
+}
+
+void CableManager::switchParallelCable(int speed) {
+    closeAndDelete(cable_, false);
+    opening_.speed = speed;
+    cable_ = speed == LptCable::kSpeed ? openLegacy(opening_, LptCable::Purpose::Compatibility)
+                                       : openParallel(opening_);
+    if (cable_ && isPowered_) cable_->setCableOption("power", "true");
 }
 
 bool CableManager::needsUpdate(int flag) { return needsUpdate_ = cable_ && cable_->needsUpdate(flag); }
@@ -148,7 +193,20 @@ bool CableManager::needsUpdate(int flag) { return needsUpdate_ = cable_ && cable
 bool CableManager::updateCable(int) {
     if (skipsUpdate_) return true;
     needsUpdate_ = false;
-    return cable_ && cable_->updateCable(0);
+    return isCable(MerlCable::kSorrel) ? updateSorrel() : cable_ && cable_->updateCable(0);
+}
+
+// Its logic can't take commands while it is being replaced, so the legacy cable's wires do that.
+bool CableManager::updateSorrel() {
+    Opening forUpdate = opening_;
+    forUpdate.mode = TamborNS::MODE_BS;
+    closeAndDelete(cable_, false);
+    cable_ = openLegacy(forUpdate, LptCable::Purpose::ProgramCable);
+    if (!cable_) return false;
+    const bool isUpdated = cable_->updateCable(0);
+    closeAndDelete(cable_, false);
+    cable_ = openParallel(opening_);
+    return isUpdated;
 }
 
 bool CableManager::runCableCommand(std::uint8_t command, int bits, std::uint8_t* data, int readBits,

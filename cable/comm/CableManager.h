@@ -4,6 +4,7 @@
 
 #include "cable/comm/CommIo.h"
 #include "cable/comm/Communications.h"
+#include "cable/comm/parallel/LptCable.h"
 
 namespace DorCommNS {
 
@@ -18,6 +19,7 @@ public:
     bool open(const char* portName, int portNumber, int speed, TamborNS::MODE_TYPE mode, bool exclusive,
               bool flag) override;
     void close(bool appExit) override;
+    bool isOpen() const { return cable_ || log_; }
     bool read(std::uint8_t scanMode, std::uint8_t* data, int bits) override;
     bool getInfo(CableInfo& info) override;
     bool setPin(int pin, int value) override;
@@ -45,6 +47,7 @@ public:
     bool navigateTAP(std::uint8_t from, std::uint8_t to) override;
     bool isConnected(bool report) override;
     bool runDiagnostics() override;
+    // A Merl becomes the legacy cable at the speed of that, and back above it; the answer is 0 then.
     int setCableSpeed(int speed) override;
     bool getSpeedTable(std::list<int>& speeds, int maxSpeed) override {
         return cable_ && cable_->getSpeedTable(speeds, maxSpeed);
@@ -71,12 +74,19 @@ private:
     };
 
     std::unique_ptr<CommIo> openUsb(const Opening& opening);
+    std::unique_ptr<CommIo> openParallel(const Opening& opening);
+    std::unique_ptr<CommIo> openLegacy(const Opening& opening, LptCable::Purpose purpose);
+    bool isCable(std::string_view name);
+    void switchParallelCable(int speed);
+    bool updateSorrel();
     template <class Operation>
     bool onBoth(Operation operation);
 
     Communications& owner_;
     std::unique_ptr<CommIo> cable_;
     std::unique_ptr<CommIo> log_;  // the null cable
+    Opening opening_;              // of the cable
+    bool isPowered_ = false;
     bool skipsUpdate_ = false;
     bool needsUpdate_ = false;
 };

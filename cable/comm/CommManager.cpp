@@ -2,16 +2,16 @@
 
 #include <algorithm>
 
+#include "cable/comm/files/StatementFile.h"
 #include "cable/comm/stream/ScanTranslator.h"
 #include "cable/support/Messages.h"
 #include "cable/support/bits/Bits.h"
+#include "cable/support/host/CPortResources.h"
 
 namespace DorCommNS {
 namespace {
 
 using namespace TamborNS;
-
-constexpr char kMirrorFile[] = "TEMP_SVF.svf";
 
 const std::uint8_t* reversedCopy(std::vector<std::uint8_t>& copy, const std::uint8_t* data, int bits) {
     if (!data || bits <= 0) return nullptr;
@@ -38,9 +38,11 @@ bool CommManager::setCable(const char* portName, int portNumber, int speed, MODE
     if (!cableSide_.open(portName, portNumber, speed, mode, exclusive, flag)) return false;
     if (addsLog) return true;
     state_ = State::Cable;
-    if (mirrors_) fileSide_.open(kMirrorFile, kNewFile, speed, mode, exclusive, flag);
+    if (mirrors_) fileSide_.open(StatementFile::kMirrorName, kNewFile, speed, mode, exclusive, flag);
     if (cableSide_.needsUpdate(0)) cableSide_.updateCable(0);
-    return true;
+    // A Sorrel is opened anew for its update, and again behind it.
+    if (!cableSide_.isOpen()) close(false);
+    return hasCable();
 }
 
 void CommManager::close(bool appExit) {
@@ -79,6 +81,10 @@ bool CommManager::getInfo(CableInfo& info) {
     if (state_ != State::Closed) return side().getInfo(info);
     info.setPortName("NONE");
     return true;
+}
+
+bool CommManager::setPin(int pin, int value) {
+    return mirrored([&](CommIo& side) { return side.setPin(pin, value); });
 }
 
 bool CommManager::pulsePin(int pin, int count) {
@@ -137,6 +143,8 @@ bool CommManager::scanEndState(SCAN_MODE scanMode, TAP_STATE state) {
 bool CommManager::setCableOption(const char* key, const char* value) {
     if (isFileOutput() || equalWithoutCase(key, "svf_no_freq_statement"))
         return fileSide_.setCableOption(key, value);
+    // Without it the mirror would take every scan for one of data.
+    if (equalWithoutCase(key, "set_shift_mode")) fileSide_.setCableOption(key, value);
     return cableSide_.setCableOption(key, value);
 }
 
@@ -148,7 +156,7 @@ const char* CommManager::getCableOption(const char* key) {
 }
 
 bool CommManager::navigateTAP(std::uint8_t from, std::uint8_t to) {
-    return hasCable() ? cableSide_.navigateTAP(from, to) : isFileOutput();
+    return mirrored([&](CommIo& side) { return side.navigateTAP(from, to); });
 }
 
 bool CommManager::isConnected(bool report) {
@@ -164,9 +172,14 @@ bool CommManager::runDiagnostics() {
     return false;
 }
 
-bool CommManager::getPortResources(const char*, std::list<PortResource*>&) { return false; }
+bool CommManager::getPortResources(const char* kind, std::list<PortResource*>& ports) {
+    return CPortResources::Instance()->getPortResources(kind, ports);
+}
 
-bool CommManager::deletePortResources(std::list<PortResource*>& ports) { return ports.empty(); }
+bool CommManager::deletePortResources(std::list<PortResource*>& ports) {
+    CPortResources::deletePortResources(ports);
+    return true;
+}
 
 bool CommManager::runCableCommand(std::uint8_t command, int bits, std::uint8_t* data, int readBits,
                                   std::uint8_t* readData, int acknowledge, int extraCount,

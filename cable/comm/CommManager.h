@@ -23,7 +23,7 @@ public:
     void close(bool appExit) override;
     bool read(std::uint8_t scanMode, std::uint8_t* data, int bits) override;
     bool getInfo(CableInfo& info) override;
-    bool setPin(int pin, int value) override { return !hasCable() || cableSide_.setPin(pin, value); }
+    bool setPin(int pin, int value) override;
     std::uint8_t readPin(int pin) override { return cableSide_.readPin(pin); }
     bool updatePins(TamborNS::MODE_TYPE mode, bool flag) override {
         return cableSide_.updatePins(mode, flag);

@@ -5,10 +5,12 @@
 
 #include "cable/comm/CommManager.h"
 #include "cable/comm/MicroTimer.h"
+#include "cable/comm/server/CableServerClient.h"
 #include "cable/support/Access.h"
 #include "cable/support/ErrorCode.h"
 #include "cable/support/Messages.h"
 #include "cable/support/exception/TamborException.h"
+#include "foundation/portability/text/UT_STR.h"
 
 namespace DorCommNS {
 namespace {
@@ -16,6 +18,8 @@ namespace {
 using namespace TamborNS;
 
 constexpr int kUsbPorts = 16, kParallelPorts = 4;
+
+constexpr int kUsualServerPort = 2000;
 
 // For the facade's own work, in seconds.
 constexpr int kLockWait = 10;
@@ -32,6 +36,7 @@ DorComm* getCommProxy() { return playerFacade; }
 
 DorComm::DorComm(bool, const char*, int)
     : dispatcher_(std::make_unique<CommManager>()),
+      usesPipe_(settingIs("DOR_TAMBOR_ENV_USE_NAMED_PIPES", "true")),
       usesLock_(!settingIs("DOR_TAMBOR_ENV_USE_CABLE_LOCK", "false")),
       throwsWhenLocked_(settingIs("DOR_TAMBOR_EXIT_ON_CABLE_LOCK", "true")) {}
 
@@ -42,32 +47,65 @@ DorComm::~DorComm() {
     playerFacade.compare_exchange_strong(self, nullptr);
 }
 
-Communications& DorComm::road() { return *dispatcher_; }
+Communications& DorComm::road() { return server_ ? static_cast<Communications&>(*server_) : *dispatcher_; }
 
 bool DorComm::setCable(const char* portName, int portNumber, int speed, MODE_TYPE mode, bool exclusive,
                        const char* serverName, bool flag) {
     const std::string name = orEmpty(portName);
     setCommProxy(this);
     // The null cable only listens: the cable beside it keeps its lock.
-    if (isOpen_ && portNumber_ >= 0 && portNumber >= 0 && equalWithoutCase(name, "NULL")) {
+    if (isOpen_ && !server_ && portNumber_ >= 0 && portNumber >= 0 && equalWithoutCase(name, "NULL")) {
         return dispatcher_->setCable(name.c_str(), portNumber, speed, mode_, exclusive, nullptr, false);
     }
+    // The text may be one of this object's own.
+    const std::string namedServer = orEmpty(serverName);
     if (isOpen_) close(false);
+    server_.reset();
+    usedServer_.clear();
     isAlreadyLocked_ = false;
     mode_ = mode == MODE_BS_FILE ? MODE_BS : mode;
     if (mode_ == MODE_BS) exclusive = false;
     portName_ = name;
     portNumber_ = portNumber;
-    if (equalWithoutCase(name, "AUTO")) return autoDetectCable(mode, exclusive, serverName, flag);
-    return isOpen_ = openHere(speed, exclusive);
+    if (equalWithoutCase(name, "AUTO")) return autoDetectCable(mode, exclusive, namedServer.c_str(), flag);
+    const std::string server =
+        !namedServer.empty() ? namedServer : orEmpty(setting("DOR_TAMBOR_ENV_CABLE_SERVER_NAME"));
+    if (server.empty() || mode_ != MODE_BS) return isOpen_ = openHere(speed, exclusive);
+    const std::size_t colon = server.find(':');
+    const std::string host = server.substr(0, colon);
+    const int port = colon != server.npos
+                         ? UT_STR::AToI(&server[colon + 1])
+                         : numberSetting("DOR_TAMBOR_ENV_CABLE_SERVER_PORT").value_or(kUsualServerPort);
+    usedServer_ = namedServer.empty() ? host : namedServer;
+    return isOpen_ = openAtServer(host, port, speed);
+}
+
+bool DorComm::openAtServer(const std::string& host, int port, int speed) {
+    CABLE_MESSAGE.issueStatus(" Server Name = %s, Port = %d.\n", host, port);
+    server_ = std::make_unique<CableServerClient>(host, port, usesPipe_);
+    takeLastError();  // that of an earlier operation
+    if (server_->checkServer()) {
+        server_->setCableOption("esn", std::exchange(wantedSerialNumber_, {}).c_str());
+        if (server_->hasAnswered() &&
+            server_->setCable(portName_.c_str(), portNumber_, speed, mode_, false, nullptr, false))
+            return true;
+    }
+    const unsigned error = takeLastError();
+    return failWith(error != kNoError ? error : kConnectionFailed);
+}
+
+bool DorComm::connectToServer(bool remote, const char* host, int port) {
+    auto server = std::make_unique<CableServerClient>(orEmpty(host), port, usesPipe_);
+    const bool isReached = server->connect();
+    server_ = remote ? std::move(server) : nullptr;
+    return isReached;
 }
 
 bool DorComm::openHere(int speed, bool exclusive) {
     const auto accessOf = [this](Access::ACCESS_TYPE kind) {
         return std::make_unique<Access>(Access::generatePortId(portName_.c_str(), portNumber_, kind), kind);
     };
-    const bool isShared = mode_ == MODE_BS && portNumber_ >= 0 && !equalWithoutCase(portName_, "NULL");
-    sharingLock_ = isShared ? accessOf(Access::SHARE) : nullptr;
+    sharingLock_ = isShared() ? accessOf(Access::SHARE) : nullptr;
     isLocked_ = false;
     if (!lock(kLockWait)) {
         CABLE_MESSAGE.issueStatus(" The cable is being used by another application.\n");
@@ -78,7 +116,7 @@ bool DorComm::openHere(int speed, bool exclusive) {
     dispatcher_->setCableOption("esn", std::exchange(wantedSerialNumber_, {}).c_str());
     const bool isOpen =
         dispatcher_->setCable(portName_.c_str(), portNumber_, speed, mode_, exclusive, nullptr, false);
-    if (isOpen && isShared) {
+    if (isOpen && isShared()) {
         clientCounter_ = accessOf(Access::COUNT);
         if (!clientCounter_->decCount()) clientCounter_.reset();
     }
@@ -114,6 +152,11 @@ bool DorComm::autoDetectCable(MODE_TYPE mode, bool exclusive, const char* server
 }
 
 void DorComm::close(bool appExit) {
+    if (server_ && isOpen_) {
+        // A server keeps the lock beyond the connection.
+        if (isLocked_) unlock();
+        server_->close(false);
+    }
     closeHere(appExit);
     isOpen_ = isLocked_ = false;
     sharingLock_.reset();
@@ -136,37 +179,53 @@ bool DorComm::leaveClients() {
     return counter && counter->incCount() == Access::kMostClients;
 }
 
-bool DorComm::needsNoLock() const { return !usesLock_ || !sharingLock_; }
+bool DorComm::isShared() const {
+    return mode_ == MODE_BS && portNumber_ >= 0 && !equalWithoutCase(portName_, "NULL");
+}
 
-bool DorComm::tryLock() { return sharingLock_->lock(); }
+bool DorComm::needsNoLock() const { return !usesLock_ || !(server_ ? isShared() : sharingLock_ != nullptr); }
+
+// Why it isn't had.
+CableError DorComm::tryLock() {
+    if (server_ ? server_->lock() : sharingLock_->lock()) return kNoError;
+    return server_ && !server_->hasAnswered() ? kTransferFailed : kCableLocked;
+}
 
 bool DorComm::lock(int seconds) {
     if (needsNoLock() || isLocked_) return true;
-    isLocked_ = waitForLock(seconds);
+    const CableError error = waitForLock(seconds);
+    isLocked_ = error == kNoError;
     if (isLocked_) return true;
-    failWith(kCableLocked);
+    failWith(error);
     if (throwsWhenLocked_) throw CableOperationErrorException(PORT_ORIGIN("Pel"));
     return false;
 }
 
-bool DorComm::waitForLock(int seconds) {
+CableError DorComm::waitForLock(int seconds) {
     if (seconds == 0) {
-        const bool isGranted = tryLock();
+        const CableError error = tryLock();
         MicroTimer::sleep(kPauseAfterSingleTry);
-        return isGranted;
+        return error;
     }
     for (std::int64_t tries = 0; seconds < 0 || tries < std::int64_t{seconds} * kTriesInSecond; ++tries) {
-        if (tryLock()) return true;
+        if (const CableError error = tryLock(); error != kCableLocked) return error;
         if (tries == 0) CABLE_MESSAGE.issueStatus(" Cable is LOCKED. Retrying...\n");
         Callback waiting(Callback::kWaitingForLock, 0, 0);
         if (!callCallbackFunction(waiting)) MicroTimer::sleep(kPauseBetweenTries);
     }
-    return false;
+    return kCableLocked;
 }
 
 bool DorComm::unlock() {
     if (needsNoLock()) return true;
-    return std::exchange(isLocked_, false) && sharingLock_->unlock();
+    return std::exchange(isLocked_, false) && (server_ ? server_->unlock() : sharingLock_->unlock());
+}
+
+bool DorComm::getInfo(CableInfo& info) {
+    if (server_ && !isOpen_) return true;
+    const bool isKnown = road().getInfo(info);
+    if (isOpen_ && !usedServer_.empty()) info.setServerName(usedServer_.c_str());
+    return isKnown;
 }
 
 void DorComm::cleanCableLocks() {
@@ -186,12 +245,16 @@ void DorComm::cleanCableLocks() {
 
 unsigned DorComm::getLastError() { return takeLastError(); }
 
-bool DorComm::waitTck(TAP_STATE state, std::uint32_t count) { return dispatcher_->waitTck(state, count); }
-bool DorComm::waitTck(std::uint32_t count) { return dispatcher_->waitTck(count); }
+bool DorComm::waitTck(TAP_STATE state, std::uint32_t count) {
+    return server_ ? server_->waitTck(count) : dispatcher_->waitTck(state, count);
+}
+bool DorComm::waitTck(std::uint32_t count) {
+    return server_ ? server_->waitTck(count) : dispatcher_->waitTck(count);
+}
 
 bool DorComm::setCallbackFunction(ProgressFunction function) {
     progress_.setFunction(function);
-    return road().setCallbackFunction(function);
+    return dispatcher_->setCallbackFunction(function) && !server_;
 }
 
 bool DorComm::setCableOption(const char* key, const char* value) {

@@ -4,11 +4,13 @@
 #include <string>
 
 #include "cable/comm/Communications.h"
+#include "cable/support/ErrorCode.h"
 #include "platform/Export.h"
 
 namespace DorCommNS {
 
 class Access;
+class CableServerClient;
 class CommManager;
 
 // What clients make to reach a cable or a vector file. Up to five programs may have the same cable open;
@@ -29,7 +31,9 @@ public:
     explicit DorComm(bool remote = false, const char* = nullptr, int = 0);
     ~DorComm() override;
 
-    // "AUTO" takes the first cable that is found. Takes the lock for its own work, as close() does.
+    // "AUTO" takes the first cable that is found. Takes the lock for its own work, as close() does. For
+    // boundary scan the cable may be that of a cable server, "host" or "host:port": the one of `serverName`,
+    // or else of DOR_TAMBOR_ENV_CABLE_SERVER_NAME.
     bool setCable(const char* portName, int portNumber, int speed, TamborNS::MODE_TYPE mode, bool exclusive,
                   const char* serverName, bool flag) override;
     // In boundary scan the last client of a cable leaves it as it was found, whatever `appExit` says.
@@ -37,6 +41,10 @@ public:
     bool isOpen() const { return isOpen_; }
     // Whether the last setCable() failed because another client kept the lock.
     bool isAlreadyLocked() const { return isAlreadyLocked_; }
+
+    // Until the next setCable() operations go to this cable server, unless `remote` is false. The answer is
+    // whether it can be reached.
+    bool connectToServer(bool remote, const char* host, int port);
 
     // Tries four times a second, and tells the progress function that it waits; if that answers true, the
     // next try comes at once. Without the lock it sets the ErrorCode, and with DOR_TAMBOR_EXIT_ON_CABLE_LOCK
@@ -59,7 +67,7 @@ public:
     bool read(std::uint8_t scanMode, std::uint8_t* data, int bits) override {
         return road().read(scanMode, data, bits);
     }
-    bool getInfo(CableInfo& info) override { return road().getInfo(info); }
+    bool getInfo(CableInfo& info) override;
     bool setPin(int pin, int value) override { return road().setPin(pin, value); }
     std::uint8_t readPin(int pin) override { return road().readPin(pin); }
     bool updatePins(TamborNS::MODE_TYPE mode, bool flag) override { return road().updatePins(mode, flag); }
@@ -112,14 +120,19 @@ private:
 
     bool autoDetectCable(TamborNS::MODE_TYPE mode, bool exclusive, const char* serverName, bool flag);
     bool openHere(int speed, bool exclusive);
+    bool openAtServer(const std::string& host, int port, int speed);
     void closeHere(bool appExit);
     bool leaveClients();
+    bool isShared() const;
     bool needsNoLock() const;
-    bool tryLock();
-    bool waitForLock(int seconds);
+    CableError tryLock();
+    CableError waitForLock(int seconds);
     static void cleanCableLocks();
 
     std::unique_ptr<CommManager> dispatcher_;
+    std::unique_ptr<CableServerClient> server_;  // null for a cable of this process
+    std::string usedServer_;
+    bool usesPipe_;
     TamborNS::MODE_TYPE mode_ = TamborNS::MODE_BS;
     std::string portName_ = "NULL";
     int portNumber_ = TamborNS::kNewFile;

@@ -2,12 +2,20 @@
 
 #include <filesystem>
 
+#include "cable/comm/files/DsvfFile.h"
+#include "cable/comm/files/StaplFile.h"
+#include "cable/comm/files/SvfFile.h"
 #include "cable/support/Messages.h"
 
 namespace DorCommNS {
 
 // Null for an extension that is no vector file's.
-std::unique_ptr<CommIo> FileManager::writerFor(std::string_view) const { return nullptr; }
+std::unique_ptr<CommIo> FileManager::writerFor(std::string_view extension) const {
+    if (equalWithoutCase(extension, ".svf")) return std::make_unique<SvfFile>(omitsFrequency_);
+    if (equalWithoutCase(extension, ".dsvf")) return std::make_unique<DsvfFile>();
+    if (equalWithoutCase(extension, ".stapl")) return std::make_unique<StaplFile>();
+    return nullptr;
+}
 
 bool FileManager::open(const char* path, int portNumber, int speed, TamborNS::MODE_TYPE mode, bool exclusive,
                        bool flag) {
@@ -26,10 +34,21 @@ void FileManager::close(bool appExit) {
     writer_.reset();
 }
 
+bool FileManager::setPin(int pin, int value) {
+    if (pin == TamborNS::CABLE_PIN_TMS) isTmsHigh_ = value == 1;
+    return true;
+}
+
+bool FileManager::pulsePin(int pin, int count) {
+    using namespace TamborNS;
+    constexpr int kClocksOfReset = 5;
+    const bool resets = pin == CABLE_PIN_TCK && isTmsHigh_ && count >= kClocksOfReset;
+    return !resets || !writer_ || writer_->navigateTAP(STATE_TEST_LOGIC_RESET, STATE_TEST_LOGIC_RESET);
+}
+
 bool FileManager::setCableOption(const char* key, const char* value) {
-    const bool isOwn = equalWithoutCase(key, "svf_no_freq_statement");
-    if (isOwn) omitsFrequency_ = isTrue(value);
-    return !writer_ || writer_->setCableOption(key, value) || isOwn;
+    if (equalWithoutCase(key, "svf_no_freq_statement")) omitsFrequency_ = isTrue(value);
+    return !writer_ || writer_->setCableOption(key, value);
 }
 
 }  // namespace DorCommNS

@@ -20,9 +20,10 @@ public:
         return writer_ && writer_->read(scanMode, data, bits);
     }
     bool getInfo(CableInfo& info) override { return writer_ && writer_->getInfo(info); }
-    bool setPin(int, int) override { return true; }
+    // Of all that pins can do a file learns of the reset only: five clocks at once while TMS is high.
+    bool setPin(int pin, int value) override;
     std::uint8_t readPin(int) override { return 0; }
-    bool pulsePin(int, int) override { return true; }
+    bool pulsePin(int pin, int count) override;
     bool updatePins(TamborNS::MODE_TYPE, bool) override { return false; }
     bool waitTime(TamborNS::TAP_STATE state, std::uint32_t microseconds, bool) override {
         return writer_ && writer_->waitTime(state, microseconds, true);
@@ -53,6 +54,9 @@ public:
     const char* getCableOption(const char* key) override {
         return writer_ ? writer_->getCableOption(key) : "";
     }
+    bool navigateTAP(std::uint8_t from, std::uint8_t to) override {
+        return writer_ && writer_->navigateTAP(from, to);
+    }
     bool gotoState(TamborNS::TAP_STATE state) override { return writer_ && writer_->gotoState(state); }
     bool waitTck(TamborNS::TAP_STATE state, std::uint32_t count) override {
         return writer_ && writer_->waitTck(state, count);
@@ -64,6 +68,7 @@ private:
 
     std::unique_ptr<CommIo> writer_;
     Communications& owner_;
+    bool isTmsHigh_ = false;
     bool omitsFrequency_ = false;
 };
 

@@ -38,6 +38,8 @@ public:
     bool getSpeedTable(std::list<int>& speeds, int maxSpeed) override {
         return clock_.list(speeds, maxSpeed);
     }
+    // Never clocks the target.
+    bool updateCable(int) override;
     // Loads newer firmware at once; the answer is about the cable's logic.
     bool needsUpdate(int) override;
     bool runCableCommand(std::uint8_t command, int bits, std::uint8_t* data, int readBits,
@@ -59,6 +61,8 @@ private:
         kDoneWord = 0x80,
         kStatusWord = 0xA0,
     };
+    // The version of logic that was never programmed.
+    static constexpr int kErased = 0xFFFF;
     struct Option;
 
     bool shiftBits(const std::uint8_t* tdi, std::uint8_t* tdo, int bits, int shiftType, bool exits) override;
@@ -96,6 +100,12 @@ private:
     std::optional<int> readLogicVersion();
     static int logicFileVersion(const std::string& path);
     bool isDone();
+
+    bool updateProm();
+    bool isPromCurrent(const std::string& file, bool hasLoadedFpga);
+    bool programCableFirmware(bool isFpga);
+    bool playIntoOwnChain(const std::string& file);
+    bool playIntoProm(const std::string& file);
 
     std::unique_ptr<CableLines> lines_;  // null while it is closed
     CableClock clock_{"DOR_TAMBOR_ENV_USB2_SETCLOCK_VALUE"};

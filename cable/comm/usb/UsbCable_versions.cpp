@@ -5,7 +5,6 @@ namespace DorCommNS {
 namespace {
 
 constexpr int kFirmwareRegister = 0, kCpldRegister = 1, kPromRegister = 3;
-constexpr int kErased = 0xFFFF;
 
 }  // namespace
 

@@ -1,0 +1,150 @@
+#include "cable/comm/files/DsvfFile.h"
+
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <utility>
+
+#include "cable/support/ErrorCode.h"
+#include "cable/support/Messages.h"
+#include "cable/support/commands/CommandSet.h"
+#include "cable/support/exception/TamborException.h"
+#include "cable/support/translator/Svf2Dsvf.h"
+#include "cable/support/vectors/DsvfRecord.h"
+#include "foundation/portability/files/Port_File.h"
+#include "foundation/portability/text/UT_STR.h"
+
+namespace DorCommNS {
+namespace {
+
+using namespace TamborNS;
+using platform::OutputFile;
+
+struct DeviceType {
+    const char* name;
+    const char* options;  // of the translator
+};
+constexpr DeviceType kDeviceTypes[] = {
+    {"prom", "-r 0"},
+    {"prom2", "-r 0 -extensions"},
+    {"fpga", "-fpga -extensions -rlen 1024"},
+    {"cpld", "-r 32"},
+    {"cpld2", "-r 0 -extensions -dwait"},
+    {"MPM", "-r 32"},
+    {"ISC_DEVICE", "-extensions"},
+};
+
+const char* optionsFor(const std::string& deviceType) {
+    for (const DeviceType& type : kDeviceTypes) {
+        if (UT_STR::IMatch(deviceType.c_str(), type.name)) return type.options;
+    }
+    return "";
+}
+
+// Turns the record that ends a file into a DREPEAT of 0, so that a player goes on behind it. False when the
+// file is neither empty nor whole.
+bool reopenEnd(const std::string& path) {
+    std::error_code error;
+    if (std::filesystem::file_size(path, error) == 0) return true;
+    std::fstream file(path, std::ios::in | std::ios::out | std::ios::binary);
+    if (file.seekg(-1, std::ios::end).get() != static_cast<int>(DsvfRecord::DCOMPLETE)) return false;
+    return file.seekp(-1, std::ios::end).put(static_cast<char>(DsvfRecord::DREPEAT)).put(0).flush().good();
+}
+
+}  // namespace
+
+bool DsvfFile::open(const char* path, int portNumber, int speed, MODE_TYPE, bool, bool) {
+    close(false);
+    if (!isFileNumber(portNumber)) return false;
+    // The process may be in another folder when the file is translated.
+    std::error_code ignored;
+    std::filesystem::path whole = std::filesystem::absolute(Port::FilePath(path).text(), ignored);
+    hasRecords_ = portNumber == kAppendedFile;
+    const OutputFile file(whole, hasRecords_ ? OutputFile::Start::AtItsEnd : OutputFile::Start::Empty);
+    if (!file.isOpen()) {
+        CABLE_MESSAGE.issueError("Cannot open %s for writing: %s.\n", path, std::strerror(file.error()));
+        return false;
+    }
+    remember(path, portNumber, speed);
+    path_ = whole;
+    stem_ = whole.replace_extension();
+    hasNewScans_ = hasGap_ = false;
+    return openTemporaryFile(speed);
+}
+
+bool DsvfFile::openTemporaryFile(int speed) {
+    return svf_.open(temporaryPath().c_str(), kNewFile, speed, MODE_BS, false, false);
+}
+
+void DsvfFile::close(bool) {
+    if (path_.empty()) return;
+    convert();
+    std::error_code ignored;
+    std::filesystem::remove(temporaryPath(), ignored);
+    path_.clear();
+}
+
+bool DsvfFile::write(std::uint8_t scanMode, const std::uint8_t* tdi, int bits, const std::uint8_t* tdiMask,
+                     const std::uint8_t* tdo, int tdoBits, const std::uint8_t* tdoMask) {
+    const bool isWritten = svf_.write(scanMode, tdi, bits, tdiMask, tdo, tdoBits, tdoMask);
+    hasNewScans_ |= isWritten;
+    return isWritten;
+}
+
+bool DsvfFile::setCableOption(const char* key, const char* value) {
+    const bool isTaken = svf_.setCableOption(key, value);
+    const std::string_view name = orEmpty(key);
+    if (equalWithoutCase(name, "device_type")) deviceType_ = orEmpty(value);
+    if (equalWithoutCase(name, "flush_dsvf") && !path_.empty()) {
+        const bool isConverted = convert();
+        return openTemporaryFile(0) && isConverted;
+    }
+    if (equalWithoutCase(name, "save_svf")) {
+        savesSvf_ = isTrue(value);
+        std::error_code ignored;
+        if (savesSvf_ && portNumber_ == kNewFile) std::filesystem::remove(savedPath(), ignored);
+    }
+    return isTaken;
+}
+
+bool DsvfFile::getInfo(CableInfo& info) {
+    svf_.getInfo(info);
+    info.setPortNumber(portNumber_);
+    return true;
+}
+
+bool DsvfFile::convert() {
+    svf_.close(false);
+    hasGap_ |= svf_.hasFailed();
+    const bool hasNewScans = std::exchange(hasNewScans_, false);
+    if (hasNewScans && !hasGap_) hasGap_ = !translate();
+    if (hasGap_) {
+        CABLE_MESSAGE.issueError("The DSVF file %s is incomplete.\n", path_);
+        return failWith(kTransferFailed);
+    }
+    if (!hasNewScans || !savesSvf_ || Port::File::append(temporaryPath(), savedPath())) return true;
+    CABLE_MESSAGE.issueError("Cannot write %s: %s. The file is incomplete.\n", savedPath(),
+                             std::strerror(Port::File::geterror()));
+    return failWith(kTransferFailed);
+}
+
+bool DsvfFile::translate() {
+    const bool continues = std::exchange(hasRecords_, true);
+    if (continues && !reopenEnd(path_)) return false;
+    const auto words = CommandSet::string2CommandSet(
+        Port::formatted("svf2dsvf %s %s %s", copiesSource_ ? "-dprintsrc 3" : "", continues ? "-c" : "-d",
+                        optionsFor(deviceType_))
+            .c_str());
+    for (const std::string& word : std::initializer_list<std::string>{"-i", temporaryPath(), "-o", path_}) {
+        words->addCommand(word.c_str());
+    }
+    try {
+        svf2DsvfInterface(words->getNumberCommands(), words->getCommands());
+        return true;
+    } catch (const TamborException& problem) {
+        problem.generateReport();
+        return false;
+    }
+}
+
+}  // namespace DorCommNS

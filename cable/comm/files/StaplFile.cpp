@@ -1,0 +1,252 @@
+#include "cable/comm/files/StaplFile.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <utility>
+
+#include "cable/comm/files/detail/AcaCompression.h"
+#include "foundation/portability/process/UT_TIME.h"
+
+namespace DorCommNS {
+namespace {
+
+using namespace TamborNS;
+
+constexpr int kLongestHarmlessShift = 16383;
+// Bytes of a hexadecimal array, characters of a compressed one.
+constexpr std::size_t kItemsOfLine = 72;
+constexpr std::size_t kTextAtOnce = 1 << 15;
+
+constexpr char kHeader[] = R"(NOTE "CREATOR" "Dorvel Tambor Software";
+NOTE "DATE" "%s";
+NOTE "STAPL_VERSION" "JESD71";
+NOTE "ALG_VERSION" "1";
+NOTE "DEVICE" "UNSPECIFIED";
+NOTE "CHECKSUM" "UNSPECIFIED";
+NOTE "IDCODE" "UNSPECIFIED";
+NOTE "USERCODE" "UNSPECIFIED";
+NOTE "TARGET" "UNSPECIFIED";
+NOTE "STACK_DEPTH" "4";
+NOTE "MAX_FREQ" "1000000";
+ACTION RUN_DORVEL_PROC "Run Dorvel Procedure" = DORVEL_PROC;
+DATA MAINDATA;
+INTEGER I = 0;
+INTEGER D = 0;
+ENDDATA;
+PROCEDURE DORVEL_PROC USES ADJUST_DELAY, MAINDATA;
+BOOLEAN X = 0;
+IRSTOP IDLE;
+DRSTOP IDLE;
+STATE RESET IDLE;
+)";
+
+// The two ways to add a quarter keep clear of overflow and of rounding.
+constexpr char kTrailer[] = R"(
+SUCCESS:
+PRINT "Successful File Execution.";
+EXIT 0;
+
+F:
+PRINT "File Execution Failure.";
+EXIT 16;
+
+ENDPROC;
+
+DATA TMPDATA;
+INTEGER TMP_DELAY;
+ENDDATA;
+
+PROCEDURE ADJUST_BIG_DELAY USES TMPDATA, MAINDATA;
+TMP_DELAY = D / 100;
+TMP_DELAY = TMP_DELAY * 25;
+D = D + TMP_DELAY;
+ENDPROC;
+
+PROCEDURE ADJUST_SMALL_DELAY USES TMPDATA, MAINDATA;
+TMP_DELAY = D * 25;
+TMP_DELAY = TMP_DELAY / 100;
+D = D + TMP_DELAY;
+ENDPROC;
+
+PROCEDURE ADJUST_DELAY USES MAINDATA, ADJUST_BIG_DELAY, ADJUST_SMALL_DELAY;
+IF D > 2500 THEN CALL ADJUST_BIG_DELAY;
+IF D <= 2500 THEN CALL ADJUST_SMALL_DELAY;
+ENDPROC;
+
+)";
+
+constexpr char kLongShiftWarning[] =
+    "'  WARNING: This STAPL file describes a data shift of more than 16K bits\n"
+    "'  which might exceed the capacity of your run-time environment.\n";
+
+// By StatementFile::Scan.
+constexpr const char* kKeywords[] = {"IRSCAN", "DRSCAN", "PREIR", "PREDR", "POSTIR", "POSTDR"};
+
+// Every line of it: whatever the text holds, none of it becomes a statement and it hides none.
+std::string asComment(std::string_view text) {
+    std::string comment;
+    do {
+        const std::string_view line = text.substr(0, text.find('\n'));
+        comment.append("' ").append(line).append("\n");
+        text.remove_prefix(std::min(line.size() + 1, text.size()));
+    } while (!text.empty());
+    return comment;
+}
+
+std::string asPrintStatement(std::string_view comment) {
+    constexpr std::size_t kCommentMark = 2;
+    comment = comment.substr(0, comment.find_first_of(std::string_view("\n\0", 2)));
+    std::string text(comment.substr(std::min(kCommentMark, comment.size())));
+    std::ranges::replace(text, '"', '\'');
+    return "PRINT \"" + text + "\";\n";
+}
+
+}  // namespace
+
+bool StaplFile::open(const char* path, int portNumber, int speed, MODE_TYPE, bool, bool) {
+    close(false);
+    if (!openFile(path, portNumber, speed)) return false;
+    isLoopOpen_ = wasInstruction_ = retriesCurrentData_ = false;
+    waitsWithRetry_ = resetsWaitTime_ = true;
+    crc_ = {};
+    if (portNumber == kAppendedFile) checkExistingText();
+    return writeHeader(nullptr, 0);
+}
+
+void StaplFile::checkExistingText() {
+    std::error_code ignored;
+    if (!std::filesystem::is_regular_file(path(), ignored)) return;
+    std::ifstream file(path(), std::ios::binary);
+    for (std::string block(kTextAtOnce, '\0'); file;) {
+        file.read(block.data(), static_cast<std::streamsize>(block.size()));
+        crc_.add(std::string_view(block).substr(0, static_cast<std::size_t>(file.gcount())));
+    }
+}
+
+void StaplFile::close(bool) {
+    if (!isOpen()) return;
+    endOpenScan();
+    put(kTrailer);
+    writeStatement(Port::formatted("CRC %04X;\n", crc_.value()));
+    closeFile();
+}
+
+bool StaplFile::waitTime(TAP_STATE state, std::uint32_t microseconds, bool) {
+    return wait(microseconds, Port::formatted("WAIT %s, D USEC;\n", stableStateName(state)));
+}
+
+bool StaplFile::waitTime(std::uint32_t microseconds, bool) { return wait(microseconds, "WAIT D USEC;\n"); }
+
+bool StaplFile::waitTck(std::uint32_t count) { return wait(count, "WAIT D CYCLES;\n"); }
+
+bool StaplFile::wait(std::uint32_t amount, const std::string& statement) {
+    if (amount == 0) return flush();
+    if (resetsWaitTime_) put(Port::formatted("D = %lu;\n", amount));
+    isLoopOpen_ = retries_ != 0 && !wasInstruction_ && waitsWithRetry_;
+    if (isLoopOpen_) put(Port::formatted("FOR I=1 TO %d;\n", retries_));
+    return writeStatement(statement);
+}
+
+void StaplFile::writeComment(const char* text, int length) {
+    put(asComment(bytesOf(text, length)));
+    if (printsComments_) put(asPrintStatement(bytesOf(text, length)));
+    flush();
+}
+
+bool StaplFile::writeHeader(const char* text, int length) {
+    const std::int64_t now = UT_TIME::Time();
+    Port::StringBase<char> date;
+    UT_TIME::StrFTime(&date, "%Y/%m/%d", UT_TIME::LocalTime(&now));
+    put(bytesOf(text, length));
+    return writeStatement(Port::formatted(kHeader, date));
+}
+
+bool StaplFile::startOperation(int retry) {
+    retries_ = retry;
+    return true;
+}
+
+bool StaplFile::setCableOption(const char* key, const char* value) {
+    static constexpr std::pair<std::string_view, bool StaplFile::*> kSwitches[] = {
+        {"stapl_compression", &StaplFile::compresses_},
+        {"wait_with_retry", &StaplFile::waitsWithRetry_},
+        {"reset_wait_time", &StaplFile::resetsWaitTime_},
+        {"use_current_data_for_retry", &StaplFile::retriesCurrentData_},
+    };
+    for (const auto& [name, member] : kSwitches) {
+        if (equalWithoutCase(orEmpty(key), name)) this->*member = isTrue(value);
+    }
+    return StatementFile::setCableOption(key, value);
+}
+
+const char* StaplFile::getCableOption(const char* key) {
+    return equalWithoutCase(orEmpty(key), "retry_in_file_output") ? "true" : kNotSupported;
+}
+
+void StaplFile::put(std::string_view text) {
+    crc_.add(text);
+    StatementFile::put(text);
+}
+
+void StaplFile::beginWrite(int bits) {
+    wasInstruction_ = false;
+    if (bits > kLongestHarmlessShift) put(kLongShiftWarning);
+}
+
+void StaplFile::putScan(Scan kind, GatheredScan& scan) {
+    wasInstruction_ = kind == Scan::Instruction;
+    const bool clearsPadding = kind > Scan::Data && scan.tdi.empty();
+    put(Port::formatted(clearsPadding ? "%s %d " : "%s %d, ", kKeywords[static_cast<std::size_t>(kind)],
+                        scan.tdi.size()));
+    if (!scan.tdi.empty()) putArray(scan.tdi);
+    if (scan.tdo) {
+        put(", COMPARE ");
+        putArray(*scan.tdo);
+        put(", ");
+        putArray(scan.tdoMask ? *scan.tdoMask : ScanValue(scan.tdo->size(), true));
+        put(", X;\n");
+        putCheck(scan.tdi);
+    } else {
+        put(scan.tdi.empty() ? ";\n" : " ;\n");
+    }
+    if (retries_ != 0) previousTdi_ = std::move(scan.tdi);
+}
+
+void StaplFile::putCheck(const ScanValue& tdi) {
+    if (retries_ != 0 && std::exchange(isLoopOpen_, false)) {
+        const ScanValue& repeated = retriesCurrentData_ || previousTdi_.empty() ? tdi : previousTdi_;
+        put(Port::formatted("IF (!X) THEN DRSCAN %ld, ", repeated.size()));
+        putArray(repeated);
+        put(" ;\nIF (!X) THEN CALL ADJUST_DELAY;\n");
+        put(Port::formatted("IF (X)  THEN I=%d;\nNEXT I;\n", retries_));
+    }
+    put("IF (!X) THEN GOTO F;\n");
+}
+
+void StaplFile::putArray(const ScanValue& value) {
+    const auto bytes = value.bytes();
+    const std::string compressed = compresses_ ? acaCompressed(bytes) : "";
+    const bool isCompressed = compresses_ && compressed.size() < bytes.size();
+    const std::size_t items = isCompressed ? compressed.size() : bytes.size();
+    std::string text = isCompressed ? "@" : "$";
+    for (std::size_t done = 0; done < items; done += kItemsOfLine) {
+        const std::size_t count = std::min(kItemsOfLine, items - done);
+        if (isCompressed) {
+            text.append(compressed, done, count);
+        } else {
+            appendHexDigits(text, bytes.first(items - done).last(count));
+        }
+        if (count == kItemsOfLine) text += '\n';
+        if (text.size() < kTextAtOnce) continue;
+        put(text);
+        text.clear();
+    }
+    put(text += '\n');
+}
+
+const char* StaplFile::endStateKeyword(SCAN_MODE scanMode) const {
+    return scanMode == SCAN_IR ? "IRSTOP" : "DRSTOP";
+}
+
+}  // namespace DorCommNS

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "cable/comm/files/StaplCrc.h"
+#include "cable/comm/files/StatementFile.h"
+
+namespace DorCommNS {
+
+// Writes a STAPL program (JESD71) of one procedure, which ends with 16 when a scan reads something else than
+// it expects. The program is whole, with its CRC, once the file is closed.
+//
+// After startOperation() with a number of retries, a wait behind a data scan begins a loop, which the next
+// scan that compares ends: it repeats the scan before with a wait that is a quarter longer each time.
+//
+// Options beside those of StatementFile, each "true" or not:
+//   "stapl_compression"           arrays are compressed where that is much shorter; on at first, unless
+//                                 DOR_TAMBOR_ENV_STAPL_COMPRESS_DATA is "false"
+//   "wait_with_retry"             waits begin loops; on after open()
+//   "reset_wait_time"             a wait has its own time, not what the last one has grown to; on after
+//   open() "use_current_data_for_retry"  a loop repeats the comparing scan itself
+class DORVEL_API StaplFile final : public StatementFile {
+public:
+    ~StaplFile() override { close(false); }
+
+    bool open(const char* path, int portNumber, int speed, TamborNS::MODE_TYPE mode, bool exclusive,
+              bool flag) override;
+    void close(bool appExit) override;
+
+    bool waitTime(TamborNS::TAP_STATE state, std::uint32_t microseconds, bool flag) override;
+    bool waitTime(std::uint32_t microseconds, bool flag) override;
+    // Always in Run-Test/Idle.
+    bool waitTck(TamborNS::TAP_STATE, std::uint32_t count) override { return waitTck(count); }
+    bool waitTck(std::uint32_t count) override;
+    // With DOR_TAMBOR_ENV_STAPL_PRINT_COMMENT the program prints its first line, without the "//" in front.
+    void writeComment(const char* text, int length) override;
+    bool writeHeader(const char* text, int length) override;
+    bool startOperation(int retry) override;
+    bool setCableOption(const char* key, const char* value) override;
+    const char* getCableOption(const char* key) override;
+
+private:
+    void put(std::string_view text) override;
+    void beginWrite(int bits) override;
+    void putScan(Scan kind, GatheredScan& scan) override;
+    void putCheck(const ScanValue& tdi);
+    void putArray(const ScanValue& value);
+    const char* endStateKeyword(TamborNS::SCAN_MODE scanMode) const override;
+    bool wait(std::uint32_t amount, const std::string& statement);
+    void checkExistingText();
+
+    StaplCrc crc_;
+    bool compresses_ = !settingIs("DOR_TAMBOR_ENV_STAPL_COMPRESS_DATA", "false");
+    bool printsComments_ = settingIs("DOR_TAMBOR_ENV_STAPL_PRINT_COMMENT", "true");
+    bool waitsWithRetry_ = true;
+    bool resetsWaitTime_ = true;
+    bool retriesCurrentData_ = false;
+    int retries_ = 0;
+    bool isLoopOpen_ = false;
+    bool wasInstruction_ = false;  // the last scan
+    ScanValue previousTdi_;
+};
+
+}  // namespace DorCommNS

@@ -1,0 +1,130 @@
+#include "cable/comm/files/StatementFile.h"
+
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
+#include "cable/support/ErrorCode.h"
+#include "cable/support/Messages.h"
+#include "cable/support/vectors/SvfStates.h"
+#include "foundation/portability/files/Port_File.h"
+
+namespace DorCommNS {
+
+using namespace TamborNS;
+using platform::OutputFile;
+
+struct StatementFile::ModeMeaning {
+    std::uint8_t mode;
+    std::optional<Scan> begins;  // nothing: it goes on with the open scan
+    bool ends;
+};
+
+bool StatementFile::openFile(const char* path, int portNumber, int speed) {
+    closeFile();
+    if (!isFileNumber(portNumber)) return false;
+    path_ = Port::FilePath(path).text();
+    const bool hasOwnName = path_ == kMirrorName || path_.ends_with(kTemporaryEnding);
+    file_ = OutputFile(path_, portNumber == kNewFile ? OutputFile::Start::Empty : OutputFile::Start::AtItsEnd,
+                       hasOwnName ? OutputFile::Links::Refuse : OutputFile::Links::Follow);
+    if (!isOpen()) {
+        CABLE_MESSAGE.issueError("Cannot open %s for writing: %s.\n", path_, std::strerror(file_.error()));
+        return false;
+    }
+    remember(path, portNumber, speed);
+    hasFailed_ = false;
+    openKind_.reset();
+    openScan_ = {};
+    statePath_.clear();
+    return true;
+}
+
+bool StatementFile::flush() {
+    if (file_.flush()) return true;
+    if (isOpen() && !std::exchange(hasFailed_, true)) {
+        CABLE_MESSAGE.issueError("Cannot write %s: %s. The file is incomplete.\n", path_,
+                                 std::strerror(file_.error()));
+    }
+    return failWith(kTransferFailed);
+}
+
+bool StatementFile::writeStatement(std::string_view text) {
+    putStatement(text);
+    return flush();
+}
+
+bool StatementFile::write(std::uint8_t scanMode, const std::uint8_t* tdi, int bits,
+                          const std::uint8_t* tdiMask, const std::uint8_t* tdo, int tdoBits,
+                          const std::uint8_t* tdoMask) {
+    static constexpr ModeMeaning kModes[] = {
+        {BS_CONTINUE_SCAN, std::nullopt, false},        {BS_EXIT_SCAN, std::nullopt, true},
+        {BS_EXIT_SCAN_WITH_HEADER, std::nullopt, true}, {BS_START_DR_SCAN, Scan::Data, false},
+        {BS_START_IR_SCAN, Scan::Instruction, false},   {BS_ATOMIC_DR_SCAN, Scan::Data, true},
+        {BS_ATOMIC_IR_SCAN, Scan::Instruction, true},   {BS_START_Fenwick_PROGRAM, Scan::Data, true},
+        {BS_ATOMIC_Fenwick_PROGRAM, Scan::Data, true},  {BS_START_Fenwick_VERIFY, Scan::Data, true},
+        {BS_ATOMIC_Fenwick_VERIFY, Scan::Data, true},   {BS_TDR_SCAN, Scan::DataTrailer, true},
+        {BS_TIR_SCAN, Scan::InstructionTrailer, true},  {BS_HDR_SCAN, Scan::DataHeader, true},
+        {BS_HIR_SCAN, Scan::InstructionHeader, true},
+    };
+    const ModeMeaning* const meaning = std::ranges::find(kModes, scanMode, &ModeMeaning::mode);
+    if (meaning == std::end(kModes) || bits < 0 || tdoBits < 0 || !isOpen()) return false;
+    const ScanPiece piece{tdi, tdiMask, static_cast<std::uint64_t>(bits),
+                          tdo, tdoMask, static_cast<std::uint64_t>(tdoBits)};
+
+    const bool isPadding = meaning->begins > Scan::Data;
+    if (meaning->begins && !isPadding) endOpenScan();
+    beginWrite(bits);
+    if (isPadding) {
+        GatheredScan padding;
+        padding.add(piece);
+        putScan(*meaning->begins, padding);
+        return flush();
+    }
+    if (!openKind_)
+        openKind_ = meaning->begins.value_or(continuesInstructions_ ? Scan::Instruction : Scan::Data);
+    openScan_.add(piece);
+    if (scanMode == BS_CONTINUE_SCAN) continueScan(openScan_);
+    if (meaning->ends) {
+        putScan(*std::exchange(openKind_, std::nullopt), openScan_);
+        openScan_ = {};
+    }
+    return flush();
+}
+
+void StatementFile::endOpenScan() {
+    if (openKind_ && !openScan_.tdi.empty()) putScan(*openKind_, openScan_);
+    openKind_.reset();
+    openScan_ = {};
+}
+
+bool StatementFile::scanEndState(SCAN_MODE scanMode, TAP_STATE state) {
+    if ((scanMode != SCAN_IR && scanMode != SCAN_DR) || !isStable(state)) return false;
+    return writeStatement(Port::formatted("%s %s;\n", endStateKeyword(scanMode), stableStateName(state)));
+}
+
+bool StatementFile::setCableOption(const char* key, const char* value) {
+    if (equalWithoutCase(orEmpty(key), "set_shift_mode")) {
+        continuesInstructions_ = equalWithoutCase(orEmpty(value), "shift_ir");
+    }
+    if (equalWithoutCase(orEmpty(key), "use_state_statement") && isTrue(value)) statePath_.clear();
+    return true;
+}
+
+bool StatementFile::navigateTAP(std::uint8_t from, std::uint8_t to) {
+    if (from != to || to == STATE_TEST_LOGIC_RESET) endOpenScan();
+    return writeStatement(to == STATE_TEST_LOGIC_RESET ? "STATE RESET;\n" : "");
+}
+
+bool StatementFile::gotoState(TAP_STATE state) {
+    if (state < 0 || state >= kTapStateCount) return false;
+    endOpenScan();
+    statePath_.append(" ").append(kSvfStateNames[state]);
+    return writeStatement(isStable(state) ? Port::formatted("STATE %s;\n", std::exchange(statePath_, ""))
+                                          : "");
+}
+
+std::string StatementFile::stableStateName(TAP_STATE state) {
+    return std::string(kSvfStateNames[isStable(state) ? state : STATE_RUN_TEST_IDLE]);
+}
+
+}  // namespace DorCommNS

@@ -1,0 +1,79 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "cable/comm/files/GatheredScan.h"
+#include "cable/comm/files/VectorFile.h"
+#include "platform/files/OutputFile.h"
+
+namespace DorCommNS {
+
+// What the text formats SVF and STAPL have in common: a scan is one statement, however many writes bring it,
+// and a way through the states is one statement that ends in a stable state.
+//
+// Options: "set_shift_mode" = "shift_ir" makes a scan that begins with BS_CONTINUE_SCAN or BS_EXIT_SCAN an
+// instruction scan; "use_state_statement" = "true" forgets the way that has been begun.
+class DORVEL_API StatementFile : public VectorFile {
+public:
+    // The files that the library names by itself, which therefore mustn't be symbolic links.
+    static constexpr char kMirrorName[] = "TEMP_SVF.svf";
+    static constexpr std::string_view kTemporaryEnding = "_tempTambor.svf";
+
+    // False for the scan modes of configuration.
+    bool write(std::uint8_t scanMode, const std::uint8_t* tdi, int bits, const std::uint8_t* tdiMask,
+               const std::uint8_t* tdo, int tdoBits, const std::uint8_t* tdoMask) override;
+    // False for a state that isn't stable.
+    bool scanEndState(TamborNS::SCAN_MODE scanMode, TamborNS::TAP_STATE state) override;
+    bool setCableOption(const char* key, const char* value) override;
+    // Scans find their own way. So this only ends one that is under way, and writes a reset.
+    bool navigateTAP(std::uint8_t from, std::uint8_t to) override;
+    bool gotoState(TamborNS::TAP_STATE state) override;
+
+    // Whether something could not be written since it was opened.
+    bool hasFailed() const { return hasFailed_; }
+
+protected:
+    enum class Scan { Instruction, Data, InstructionHeader, DataHeader, InstructionTrailer, DataTrailer };
+    static constexpr std::size_t kKindsOfScans = 6;
+
+    bool openFile(const char* path, int portNumber, int speed);
+    void closeFile() { file_ = {}; }
+    bool isOpen() const { return file_.isOpen(); }
+    const std::string& path() const { return path_; }
+
+    // Ends every operation that writes.
+    bool flush();
+    bool writeStatement(std::string_view text);
+    void endOpenScan();
+    static std::string_view bytesOf(const char* text, int length) {
+        return text && length > 0 ? std::string_view(text, static_cast<std::size_t>(length)) : "";
+    }
+    // Of a wait: any other state is "IDLE".
+    static std::string stableStateName(TamborNS::TAP_STATE state);
+
+    // For all text of the file.
+    virtual void put(std::string_view text) { file_.write(text); }
+    // For that which isn't a comment.
+    virtual void putStatement(std::string_view text) { put(text); }
+    // Before the bits of each write are taken.
+    virtual void beginWrite(int /*bits*/) {}
+    // After a BS_CONTINUE_SCAN, with all that the scan has so far.
+    virtual void continueScan(GatheredScan& /*scan*/) {}
+    virtual void putScan(Scan kind, GatheredScan& scan) = 0;
+    virtual const char* endStateKeyword(TamborNS::SCAN_MODE scanMode) const = 0;
+
+private:
+    struct ModeMeaning;
+
+    platform::OutputFile file_;
+    std::string path_;
+    bool hasFailed_ = false;
+    std::optional<Scan> openKind_;
+    GatheredScan openScan_;
+    bool continuesInstructions_ = false;
+    std::string statePath_;
+};
+
+}  // namespace DorCommNS

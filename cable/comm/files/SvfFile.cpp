@@ -1,0 +1,134 @@
+#include "cable/comm/files/SvfFile.h"
+
+#include <algorithm>
+
+#include "cable/support/Messages.h"
+#include "foundation/portability/files/Port_Version.h"
+#include "foundation/portability/process/UT_TIME.h"
+
+namespace DorCommNS {
+namespace {
+
+using namespace TamborNS;
+
+// SVF allows 256 characters. A line takes another byte as long as it has no more than these.
+constexpr std::size_t kFullLine = 245;
+
+// By StatementFile::Scan.
+constexpr const char* kHeads[] = {"SIR %d ", "SDR %d ", "HIR %d ", "HDR %d ", "TIR %d ", "TDR %d "};
+
+}  // namespace
+
+bool SvfFile::open(const char* path, int portNumber, int speed, MODE_TYPE, bool, bool) {
+    close(false);
+    if (!openFile(path, portNumber, speed)) return false;
+    kept_ = {};
+    const std::int64_t now = UT_TIME::Time();
+    const std::string header = Port::formatted(
+        "// Created using Dorvel Pel Software [%s - %s]\n// Date: %s\n", Port::Version::getValue("product"),
+        Port::Version::getValue("version"), UT_TIME::CTime(&now));
+    return writeHeader(header.c_str(), static_cast<int>(header.size()));
+}
+
+void SvfFile::close(bool) {
+    if (!isOpen()) return;
+    endOpenScan();
+    flush();
+    closeFile();
+}
+
+bool SvfFile::waitTime(TAP_STATE state, std::uint32_t microseconds, bool) {
+    return writeStatement(Port::formatted("RUNTEST %s %luE-6 SEC;\n", stableStateName(state), microseconds));
+}
+
+bool SvfFile::waitTime(std::uint32_t microseconds, bool) {
+    if (microseconds == 0) return flush();
+    const std::string statement = Port::formatted("RUNTEST %luE-6 SEC;\n", microseconds);
+    show(statement);
+    put(writesSpiData_ ? Port::formatted("WAITTIME %lu uSec;\n", microseconds) : statement);
+    return flush();
+}
+
+bool SvfFile::waitTck(TAP_STATE state, std::uint32_t count) {
+    return writeStatement(Port::formatted("RUNTEST %s %lu TCK;\n", stableStateName(state), count));
+}
+
+bool SvfFile::waitTck(std::uint32_t count) {
+    return writeStatement(count == 0 ? "" : Port::formatted("RUNTEST %lu TCK;\n", count));
+}
+
+void SvfFile::writeComment(const char* text, int length) {
+    put(bytesOf(text, length));
+    flush();
+}
+
+bool SvfFile::writeHeader(const char* text, int length) {
+    put(bytesOf(text, length));
+    return writeStatement("TRST OFF;\nENDIR IDLE;\nENDDR IDLE;\nSTATE RESET;\nSTATE IDLE;\n");
+}
+
+bool SvfFile::setCableOption(const char* key, const char* value) {
+    if (equalWithoutCase(orEmpty(key), "write_spi_data")) writesSpiData_ = isTrue(value);
+    if (equalWithoutCase(orEmpty(key), "svf_no_freq_statement") && !isTrue(value) && isOpen()) {
+        return writeStatement("FREQUENCY 1E6 HZ;\n");
+    }
+    return StatementFile::setCableOption(key, value);
+}
+
+void SvfFile::putStatement(std::string_view text) {
+    put(text);
+    show(text);
+}
+
+void SvfFile::continueScan(GatheredScan& scan) {
+    if (!writesSpiData_) return;
+    putScan(Scan::Data, scan);
+    scan = {};
+}
+
+void SvfFile::putScan(Scan kind, GatheredScan& scan) {
+    KeptMasks& kept = kept_[static_cast<std::size_t>(kind)];
+    if (kept.length != scan.tdi.size() || scan.pieces > 1 || writesSpiData_) kept = {scan.tdi.size(), {}, {}};
+    if (!scan.tdo) kept.tdoMask.reset();
+    std::string line = Port::formatted(kHeads[static_cast<std::size_t>(kind)], scan.tdi.size());
+    const auto putIfNew = [&](std::string_view name, std::optional<ScanValue>& mask,
+                              std::optional<ScanValue>& last) {
+        if (!mask || mask == last) return;
+        putValue(line, name, *mask);
+        last = std::move(mask);
+    };
+    if (!scan.tdi.empty()) {
+        putValue(line, "TDI (", scan.tdi);
+        putIfNew("SMASK (", scan.tdiMask, kept.tdiMask);
+        if (scan.tdo) putValue(line, "TDO (", *scan.tdo);
+        putIfNew("MASK (", scan.tdoMask, kept.tdoMask);
+    }
+    putStatement(line += ";\n");
+}
+
+void SvfFile::putValue(std::string& line, std::string_view name, const ScanValue& value) {
+    constexpr std::string_view kClosing = ") ";
+    const auto breakLine = [&] {
+        putStatement(line += '\n');
+        line.clear();
+    };
+    line += name;
+    for (auto rest = value.bytes(); !rest.empty();) {
+        if (line.size() > kFullLine) breakLine();
+        const std::size_t count = std::min(rest.size(), (kFullLine - line.size()) / 2 + 1);
+        appendHexDigits(line, rest.last(count));
+        rest = rest.first(rest.size() - count);
+    }
+    if (line.size() + kClosing.size() > kFullLine) breakLine();
+    line += kClosing;
+}
+
+const char* SvfFile::endStateKeyword(SCAN_MODE scanMode) const {
+    return scanMode == SCAN_IR ? "ENDIR" : "ENDDR";
+}
+
+void SvfFile::show(std::string_view text) const {
+    if (showsStatements_ && !text.empty()) CABLE_MESSAGE.issueStatus("%s", std::string(text));
+}
+
+}  // namespace DorCommNS

@@ -1,0 +1,343 @@
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+#include <random>
+
+#include "cable/comm/files/DsvfFile.h"
+#include "cable/comm/files/StaplFile.h"
+#include "cable/comm/files/SvfFile.h"
+#include "cable/support/ErrorCode.h"
+#include "tests/stapl/Arrays.h"
+#include "tests/stapl/StaplPlayer.h"
+#include "tests/support/TestConsole.h"
+#include "tests/support/TestDisk.h"
+#include "tests/support/TestFolder.h"
+#include "tests/support/TestMessages.h"
+
+namespace DorCommNS {
+namespace {
+
+using namespace TamborNS;
+using namespace std::string_literals;
+using ::testing::ElementsAre;
+using ::testing::HasSubstr;
+using ::testing::StartsWith;
+using Bytes = std::vector<std::uint8_t>;
+
+// An empty array is absent.
+bool scan(CommIo& file, std::uint8_t mode, int bits, const Bytes& tdi, const Bytes& tdiMask = {},
+          const Bytes& tdo = {}, const Bytes& tdoMask = {}) {
+    const auto orNull = [](const Bytes& bytes) { return bytes.empty() ? nullptr : bytes.data(); };
+    return file.write(mode, orNull(tdi), bits, orNull(tdiMask), orNull(tdo), tdo.empty() ? 0 : bits,
+                      orNull(tdoMask));
+}
+
+struct Case {
+    const char* what;
+    void (*write)(CommIo& file);
+    std::string text;
+};
+
+class VectorFiles : public ::testing::Test {
+protected:
+    bool open(CommIo& file, const std::string& name, int number = kNewFile) {
+        return file.open((folder_ / name).c_str(), number, 0, MODE_BS, false, false);
+    }
+    template <class File>
+    std::string written(auto write, int number = kNewFile) {
+        File file;
+        EXPECT_TRUE(open(file, "file.out", number));
+        write(file);
+        file.close(false);
+        return folder_.read("file.out");
+    }
+    template <class File>
+    void expectStatements(const std::string& endOfHeader, const std::string& trailer,
+                          std::span<const Case> cases) {
+        for (const Case& one : cases) {
+            std::string text = written<File>(one.write);
+            text.erase(0, text.find(endOfHeader) + endOfHeader.size());
+            EXPECT_EQ(text.substr(0, text.rfind(trailer)), one.text) << one.what;
+        }
+    }
+
+    const TestConsole console_;
+    const platform::TestFolder folder_;
+};
+
+TEST_F(VectorFiles, SvfHasAStatementForEachOperation) {
+    const Case kCases[] = {
+        {"spare bits are dropped",
+         [](CommIo& file) {
+             scan(file, BS_ATOMIC_IR_SCAN, 10, {0xC5, 0xFF});
+         },
+         "SIR 10 TDI (03c5) ;\n"},
+        {"masks are written when they change",
+         [](CommIo& file) {
+             for (const Bytes& mask : {Bytes{1}, Bytes{1}, Bytes{2}})
+                 scan(file, BS_ATOMIC_DR_SCAN, 8, {0xA5}, {15}, {3}, mask);
+         },
+         "SDR 8 TDI (a5) SMASK (0f) TDO (03) MASK (01) ;\nSDR 8 TDI (a5) TDO (03) ;\nSDR 8 TDI (a5) TDO (03) "
+         "MASK (02) ;\n"},
+        {"or when a reader has forgotten them",
+         [](CommIo& file) {
+             scan(file, BS_ATOMIC_DR_SCAN, 8, {1}, {15});
+             scan(file, BS_ATOMIC_DR_SCAN, 4, {1});
+             scan(file, BS_ATOMIC_DR_SCAN, 8, {1});
+             scan(file, BS_ATOMIC_DR_SCAN, 8, {1}, {15});
+         },
+         "SDR 8 TDI (01) SMASK (0f) ;\nSDR 4 TDI (01) ;\nSDR 8 TDI (01) ;\nSDR 8 TDI (01) SMASK (0f) ;\n"},
+        {"pieces are joined, also those that lack a value",
+         [](CommIo& file) {
+             scan(file, BS_START_DR_SCAN, 4, {0x1});
+             scan(file, BS_CONTINUE_SCAN, 8, {0x32}, {0x54}, {0x76});
+             scan(file, BS_EXIT_SCAN, 8, {});
+         },
+         "SDR 20 TDI (000321) SMASK (0ff54f) TDO (000760) MASK (000ff0) ;\n"},
+        {"a scan ends when its state is left",
+         [](CommIo& file) {
+             scan(file, BS_CONTINUE_SCAN, 4, {1});
+             file.navigateTAP(STATE_SHIFT_DR, STATE_TEST_LOGIC_RESET);
+             file.setCableOption("set_shift_mode", "SHIFT_IR");
+             scan(file, BS_CONTINUE_SCAN, 4, {2});
+         },
+         "SDR 4 TDI (01) ;\nSTATE RESET;\nSIR 4 TDI (02) ;\n"},
+        {"headers and trailers",
+         [](CommIo& file) {
+             scan(file, BS_HDR_SCAN, 0, {});
+             for (const auto mode : {BS_HIR_SCAN, BS_TDR_SCAN, BS_TIR_SCAN}) scan(file, mode, 1, {1});
+             EXPECT_FALSE(scan(file, SS_DOWNLOAD, 1, {1}));
+         },
+         "HDR 0 ;\nHIR 1 TDI (01) ;\nTDR 1 TDI (01) ;\nTIR 1 TDI (01) ;\n"},
+        {"waits",
+         [](CommIo& file) {
+             file.waitTck(0);
+             file.waitTime(0, true);
+             file.waitTck(STATE_PAUSE_DR, 100);
+             file.waitTck(UINT32_MAX);
+             file.waitTime(STATE_SHIFT_DR, 0, true);
+             file.waitTime(7, true);
+         },
+         "RUNTEST DRPAUSE 100 TCK;\nRUNTEST 4294967295 TCK;\nRUNTEST IDLE 0E-6 SEC;\nRUNTEST 7E-6 SEC;\n"},
+        {"states",
+         [](CommIo& file) {
+             file.gotoState(STATE_SHIFT_IR);
+             file.setCableOption("use_state_statement", "true");
+             for (const auto state : {STATE_SELECT_DR_SCAN, STATE_CAPTURE_DR, STATE_RUN_TEST_IDLE})
+                 file.gotoState(state);
+             file.scanEndState(SCAN_IR, STATE_PAUSE_IR);
+             EXPECT_FALSE(file.scanEndState(SCAN_DR, STATE_SHIFT_DR));
+             EXPECT_FALSE(file.gotoState(static_cast<TAP_STATE>(16)));
+         },
+         "STATE  DRSELECT DRCAPTURE IDLE;\nENDIR IRPAUSE;\n"},
+        {"the options for other programmers",
+         [](CommIo& file) {
+             file.setCableOption("svf_no_freq_statement", "false");
+             file.setCableOption("write_spi_data", "true");
+             scan(file, BS_CONTINUE_SCAN, 8, {1});
+             scan(file, BS_EXIT_SCAN, 4, {2});
+             file.waitTime(5, true);
+         },
+         "FREQUENCY 1E6 HZ;\nSDR 8 TDI (01) ;\nSDR 4 TDI (02) ;\nWAITTIME 5 uSec;\n"},
+        {"long lines", [](CommIo& file) { scan(file, BS_ATOMIC_DR_SCAN, 1912, Bytes(239, 0xEE)); },
+         "SDR 1912 TDI (" + std::string(232, 'e') + "\n" + std::string(246, 'e') + "\n) ;\n"},
+    };
+    expectStatements<SvfFile>("STATE RESET;\nSTATE IDLE;\n", "", kCases);
+}
+
+TEST_F(VectorFiles, SvfGoesOnBehindAnOldFileAndShowsItsStatementsOnRequest) {
+    folder_.write("file.out", "// old\n");
+    ::setenv("DOR_TAMBOR_SHOWSVFINLOG", "1", 1);
+    std::string text;
+    const std::string shown = console_.shownBy(
+        [&] { text = written<SvfFile>([](CommIo& file) { file.waitTck(3); }, kAppendedFile); });
+    ::unsetenv("DOR_TAMBOR_SHOWSVFINLOG");
+    EXPECT_THAT(text, StartsWith("// old\n// Created using Dorvel Pel Software ["));
+    EXPECT_EQ(shown, "TRST OFF;\nENDIR IDLE;\nENDDR IDLE;\nSTATE RESET;\nSTATE IDLE;\nRUNTEST 3 TCK;\n");
+    EXPECT_TRUE(text.ends_with("\n\n" + shown));
+}
+
+TEST_F(VectorFiles, StaplHasAStatementForEachOperation) {
+    const Case kCases[] = {
+        {"scans",
+         [](CommIo& file) {
+             scan(file, BS_ATOMIC_IR_SCAN, 8, {0xA5});
+             scan(file, BS_ATOMIC_DR_SCAN, 8, {0xA5}, {}, {0x00}, {0x7F});
+             scan(file, BS_HIR_SCAN, 2, {3});
+             scan(file, BS_TDR_SCAN, 0, {});
+         },
+         "IRSCAN 8, $a5\n ;\nDRSCAN 8, $a5\n, COMPARE $00\n, $7f\n, X;\nIF (!X) THEN GOTO F;\nPREIR 2, $03\n "
+         ";\nPOSTDR 0 ;\n"},
+        {"a loop of retries",
+         [](CommIo& file) {
+             file.startOperation(3);
+             scan(file, BS_ATOMIC_DR_SCAN, 4, {1});
+             file.waitTime(STATE_RUN_TEST_IDLE, 1000, true);
+             scan(file, BS_ATOMIC_DR_SCAN, 8, {2}, {}, {3});
+         },
+         "DRSCAN 4, $01\n ;\nD = 1000;\nFOR I=1 TO 3;\nWAIT IDLE, D USEC;\nDRSCAN 8, $02\n, COMPARE $03\n, "
+         "$ff\n, X;\n"
+         "IF (!X) THEN DRSCAN 4, $01\n ;\nIF (!X) THEN CALL ADJUST_DELAY;\nIF (X)  THEN I=3;\nNEXT I;\nIF "
+         "(!X) THEN GOTO F;\n"},
+        {"no loop behind an instruction",
+         [](CommIo& file) {
+             file.startOperation(3);
+             scan(file, BS_ATOMIC_IR_SCAN, 4, {1});
+             file.waitTck(0);
+             file.waitTck(STATE_PAUSE_DR, 5);
+             file.setCableOption("reset_wait_time", "false");
+             file.waitTime(6, true);
+             file.scanEndState(SCAN_DR, STATE_PAUSE_DR);
+         },
+         "IRSCAN 4, $01\n ;\nD = 5;\nWAIT D CYCLES;\nWAIT D USEC;\nDRSTOP DRPAUSE;\n"},
+        {"a long scan without compression",
+         [](CommIo& file) {
+             file.setCableOption("stapl_compression", "false");
+             scan(file, BS_START_DR_SCAN, 72 * 8, Bytes(72, 0x11));
+             scan(file, BS_EXIT_SCAN, 8, {0x22});
+         },
+         "DRSCAN 584, $22" + std::string(142, '1') + "\n11\n ;\n"},
+    };
+    expectStatements<StaplFile>("STATE RESET IDLE;\n", "\nSUCCESS:", kCases);
+}
+
+TEST_F(VectorFiles, StaplCommentsNeverBecomeStatements) {
+    ::setenv("DOR_TAMBOR_ENV_STAPL_PRINT_COMMENT", "true", 1);
+    const std::string text = written<StaplFile>([](CommIo& file) {
+        for (const std::string comment : {"//a\"; EXIT 1; \"\nEXIT 2;", "/"})
+            file.writeComment(comment.c_str(), static_cast<int>(comment.size()));
+    });
+    ::unsetenv("DOR_TAMBOR_ENV_STAPL_PRINT_COMMENT");
+    board::Board board({});
+    EXPECT_THAT(stapl::play(text, board).printed,
+                ElementsAre("\"a'; EXIT 1; '\"", "\"\"", "\"Successful File Execution.\""));
+}
+
+TEST_F(VectorFiles, StaplRetriesWithGrowingWaitsAndThenFails) {
+    for (const bool waitsWithRetry : {true, false}) {
+        const std::string text = written<StaplFile>([&](CommIo& file) {
+            file.startOperation(3);
+            file.setCableOption("wait_with_retry", textOf(waitsWithRetry));
+            file.waitTime(2400, true);
+            // An identification code begins with a 1.
+            scan(file, BS_ATOMIC_DR_SCAN, 1, {0}, {}, {0});
+        });
+        board::Board board({.devices = {*board::findDeviceType("4tlx25")}});
+        const stapl::Played played = stapl::play(text, board);
+        EXPECT_EQ(played.exitCode, 16);
+        EXPECT_EQ(played.waitedMicroseconds, (waitsWithRetry ? std::vector<std::int64_t>{2400, 3000, 3750}
+                                                             : std::vector<std::int64_t>{2400}));
+    }
+}
+
+TEST_F(VectorFiles, StaplCompressesArraysWhereThatPays) {
+    std::mt19937 random(1);
+    const auto noise = [&](std::size_t size) {
+        Bytes bytes(size);
+        std::ranges::generate(bytes, [&] { return static_cast<std::uint8_t>(random()); });
+        return bytes;
+    };
+    const auto repeated = [](const Bytes& bytes, int times) {
+        Bytes all;
+        while (times-- > 0) all.insert(all.end(), bytes.begin(), bytes.end());
+        return all;
+    };
+    const std::pair<Bytes, char> kCases[] = {{Bytes(5, 0), '$'},
+                                             {Bytes(259, 0), '@'},
+                                             {repeated(noise(7), 3000), '@'},
+                                             {noise(3000), '$'},
+                                             {repeated(noise(8191), 4), '@'},
+                                             {repeated(noise(8192), 4), '$'}};
+    for (const auto& [bytes, mark] : kCases) {
+        const std::string text = written<StaplFile>(
+            [&](CommIo& file) { scan(file, BS_ATOMIC_DR_SCAN, static_cast<int>(8 * bytes.size()), bytes); });
+        EXPECT_EQ(text.find("more than 16K bits") != text.npos, bytes.size() >= 2048);
+        std::string literal = text.substr(text.find_first_of("$@"));
+        literal.erase(literal.find(' '));
+        std::erase(literal, '\n');
+        EXPECT_EQ(literal[0], mark) << bytes.size();
+        std::vector<bool> expected;
+        for (std::size_t i = 0; i < 8 * bytes.size(); ++i) expected.push_back(bytes[i / 8] >> i % 8 & 1);
+        EXPECT_TRUE(stapl::bitsOf(literal) == expected) << bytes.size();
+    }
+}
+
+TEST_F(VectorFiles, StaplChecksAllOfAFileThatItAppendsTo) {
+    StaplCrc standard;
+    standard.add("1234\r56789");
+    EXPECT_EQ(standard.value(), 0x906E);
+
+    folder_.write("file.out", "' old\r\n");
+    board::Board board({});
+    EXPECT_EQ(stapl::play(written<StaplFile>([](CommIo&) {}, kAppendedFile), board).exitCode, 0);
+}
+
+TEST_F(VectorFiles, DsvfIsOneFileHoweverOftenItIsFlushedOrContinued) {
+    const std::string start = "\x07\x20\x12\0\x12\x01"s, join = "\x07\0"s;
+    const auto session = [&](int number) {
+        DsvfFile file;
+        ASSERT_TRUE(open(file, "OUT.DSVF", number));
+        file.setCableOption("save_svf", "true");
+        scan(file, BS_ATOMIC_IR_SCAN, 4, {1});
+        file.waitTime(STATE_RUN_TEST_IDLE, 9, true);
+        EXPECT_TRUE(file.setCableOption("flush_dsvf", "true"));
+        file.setCableOption("device_type", "CPLD2");
+        scan(file, BS_ATOMIC_IR_SCAN, 4, {2});
+    };
+    const std::string records =
+        start + "\x04\0\0\0\x09\x02\x04\x01"s + join + "\x07\0\x13\0\x14\0\x12\0\x12\x01\x02\x04\x02"s;
+    folder_.write("OUT.DSVF", "");
+    session(kAppendedFile);
+    session(kAppendedFile);
+    EXPECT_EQ(folder_.read("OUT.DSVF"), records + join + records + '\0');
+    session(kNewFile);
+    EXPECT_EQ(folder_.read("OUT.DSVF"), records + '\0');
+    const std::string svf = folder_.read("OUT.svf");
+    EXPECT_EQ(svf.find("RUNTEST IDLE 9 TCK;"), svf.rfind("RUNTEST"));
+    EXPECT_THAT(svf, HasSubstr("SIR 4 TDI (02)"));
+    EXPECT_EQ(folder_.size(), 2);
+}
+
+TEST_F(VectorFiles, DsvfWithAGapIsNeverCompleted) {
+    const Port::TestMessages messages;
+    const std::string records = written<DsvfFile>([](CommIo& file) {
+        file.writeComment("SIR 8;", 6);
+        scan(file, BS_ATOMIC_IR_SCAN, 4, {1});
+        EXPECT_FALSE(file.setCableOption("flush_dsvf", "true"));
+        scan(file, BS_ATOMIC_IR_SCAN, 4, {2});
+        takeLastError();
+    });
+    EXPECT_EQ(records, "\x07\x20\x12\0\x12\x01"s);
+    EXPECT_EQ(takeLastError(), kTransferFailed);
+    EXPECT_THAT(messages.text(), HasSubstr("SVF rule violation"));
+}
+
+TEST_F(VectorFiles, DsvfFollowsNoLinkInPlaceOfItsTemporaryFile) {
+    std::filesystem::create_symlink(folder_.write("victim", "precious"), folder_ / "out_tempTambor.svf");
+    DsvfFile file;
+    EXPECT_FALSE(open(file, "out.dsvf"));
+    EXPECT_EQ(folder_.read("victim"), "precious");
+}
+
+TEST_F(VectorFiles, FailTheCallThatMeetsAFullDisk) {
+    SvfFile svf;
+    StaplFile stapl;
+    DsvfFile dsvf;
+    for (CommIo* const file : std::initializer_list<CommIo*>{&svf, &stapl, &dsvf}) {
+        EXPECT_FALSE(scan(*file, BS_ATOMIC_DR_SCAN, 8, {1})) << "before it is open";
+        ASSERT_TRUE(open(*file, "file.out"));
+        file->setCableOption("stapl_compression", "false");
+        const Port::TestMessages messages;
+        const platform::FullDisk full(2000);
+        EXPECT_TRUE(scan(*file, BS_ATOMIC_DR_SCAN, 8, {1}));
+        EXPECT_FALSE(scan(*file, BS_ATOMIC_DR_SCAN, 8000, Bytes(1000)));
+        EXPECT_EQ(takeLastError(), kTransferFailed);
+        EXPECT_FALSE(file->waitTck(1));
+        file->close(false);
+        EXPECT_THAT(messages.text(), HasSubstr("The file is incomplete."));
+    }
+    EXPECT_EQ(folder_.read("file.out"), "");
+}
+
+}  // namespace
+}  // namespace DorCommNS

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "platform/Export.h"
+
+// Plays a DSVF file (cable/support/vectors/DsvfRecord.h) on the open cable of the DorComm that setCommProxy()
+// names, as a command line says whose first word is skipped:
+//     playdsvf [-v level] [-silent] design.dsvf
+// A level above 0 prints the file's comments. After -silent the process gets no more messages from it. Every
+// 32 bytes and 5000 clocks are a step of the ProgressInterfaceClass.
+//
+// 1 when the file has been played to its DCOMPLETE, or when none is named; 0 when the file is damaged or
+// cut, when the devices answer something else than it expects and when the cable fails.
+DORVEL_API int playDsvfInterface(int argc, const char* const* argv);
