@@ -1,6 +1,7 @@
 #include "tools/bitstream/detail/Files.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -103,7 +104,10 @@ OutputFile::OutputFile(const std::string& path, Readers readers)
     const fs::file_status old = fs::status(path_, ignored);
     if (!fs::exists(old) && beginReplacement(path_, kAllMayReadAndWrite)) return;
     const auto asBefore = static_cast<unsigned>(old.permissions() & fs::perms::all);
-    if (fs::is_regular_file(old) && beginReplacement(fs::canonical(path_, ignored), asBefore)) return;
+    if (fs::is_regular_file(old) && beginReplacement(fs::canonical(path_, ignored), asBefore)) {
+        ::fchmod(replacement_->descriptor(), asBefore);  // whatever the process's mask
+        return;
+    }
     Port::File::open(path_, &stream_, true);
 }
 

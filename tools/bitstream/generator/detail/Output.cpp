@@ -1,6 +1,7 @@
 #include "tools/bitstream/generator/detail/Output.h"
 
 #include <algorithm>
+#include <set>
 
 #include "foundation/portability/files/Port_File.h"
 #include "foundation/portability/files/Port_FileName.h"
@@ -34,6 +35,17 @@ std::vector<PlacedProm> placeProms(const Request& request, const std::vector<DAR
         if (inSeries) start += prom.size;
     }
     return placed;
+}
+
+// "a.0" and "a.1" differ only in what is replaced.
+bool haveDifferentNames(const std::vector<PlacedProm>& proms) {
+    std::set<std::string> names;
+    for (const PlacedProm& prom : proms) {
+        if (names.insert(prom.fileName()).second) continue;
+        BS_MESSAGE.issueError("Two PROMs would be written to the same file '%s'.\n", prom.fileName());
+        return false;
+    }
+    return true;
 }
 
 std::unique_ptr<BS_PROMFILE> fileOfFormat(const Request& request, const PlacedProm& prom) {
@@ -75,6 +87,7 @@ public:
 
     // A file that is in the way stops all writing, but the user is told of all others, too.
     bool writeAll() {
+        if (!haveDifferentNames(proms_)) return false;
         for (PlacedProm& prom : proms_) {
             checkAbsent(prom.fileName());
             checkAbsent(prom.mapName());
