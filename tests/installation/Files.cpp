@@ -20,6 +20,7 @@
 #include "foundation/streams/key_file.h"
 #include "platform/files/FileContent.h"
 #include "tests/installation/Findings.h"
+#include "tools/bitstream/prom/Bs_UserTemplate.h"
 #include "utilities/staticreaders/StaticAcdRead.h"
 
 namespace {
@@ -68,7 +69,7 @@ bool isSettings(const path& file) {
 // Explains the switches of the program, which names them in a line "Usage: tool [-a <b>]".
 bool isHelp(const path& file) {
     const path programs = std::string(*Port::DorvelPath::GetInstance().last()) + "/bin/linux64";
-    const std::string usage = outputOf((programs / file.stem()).string() + " -help | head -1");
+    const std::string usage = outputOf((programs / file.stem()).string() + " -help | grep ^Usage:");
     const std::string text = textOf(file);
     std::size_t found = usage.find("[-");
     if (found == usage.npos) return false;
@@ -77,6 +78,12 @@ bool isHelp(const path& file) {
         if (text.find("\n  " + usage.substr(begin, end - begin) + ' ') == text.npos) return false;
     }
     return true;
+}
+
+// A layout for PROM files that explains every keyword, of which this one is the last.
+bool isPromLayout(const path& file) {
+    return Bs_UserTemplate().parse_template(file.c_str()) == 0 &&
+           textOf(file).find("\nshift_out_first") != std::string::npos;
 }
 
 bool isSchema(const path& file) {
@@ -141,7 +148,7 @@ constexpr struct {
     {".lst", true, nullptr},       {".msg", true, isCatalogue}, {".nph", false, nullptr},
     {".pkg", false, nullptr},      {".sh", true, isSettings},   {".spd", false, nullptr},
     {".txt", true, isReleaseList}, {".usg", true, isHelp},      {".xml", true, nullptr},
-    {".xsd", true, isSchema},      {".csv", true, isSlaveFile},
+    {".xsd", true, isSchema},      {".csv", true, isSlaveFile}, {".pft", true, isPromLayout},
 };
 
 void checkFile(const path& file) {
