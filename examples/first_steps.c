@@ -3,9 +3,10 @@
 //
 //     first_steps BOARD DESIGN [KEY=VALUE…]
 //
-// BOARD is a virtual cable (name:port), DESIGN a configuration file; the rest goes to the session, such as
-// port=50002 for the debug server. The same source is built twice: first_steps does its work at the debug
-// server, first_steps_here in the engine that is linked to it.
+// BOARD is a virtual cable (name:port), a USB cable (USB21) or auto for the first cable that is found, DESIGN
+// a configuration file; the rest goes to the session, such as port=50002 for the debug server. The same
+// source is built twice: first_steps does its work at the debug server, first_steps_here in the engine that
+// is linked to it.
 #include <PelContainer.h>
 #include <PelFpga.h>
 #include <PelJtag.h>
@@ -34,6 +35,25 @@ static uint32_t showProgress(uint32_t session, uint32_t total, uint32_t current,
     }
     fflush(stdout);
     return 1;  // go on
+}
+
+static bool openCable(uint32_t session, const char* board) {
+    const bool isVirtual = strchr(board, ':') != NULL;
+    const char* type = isVirtual ? "dorvel_dvc" : strcmp(board, "auto") == 0 ? "auto" : "dorvel_vantorusb";
+    char place[1024];
+    snprintf(place, sizeof place, "%s=%s", isVirtual ? "host" : "port", board);
+    const char* arguments[] = {place, "frequency=6000000"};
+    PelJtagTargetInfo cable;
+    if (PELJTAG_FAILED(PelJtag_target_open(session, type, NULL, isVirtual ? 1 : 2, arguments, &cable))) {
+        fprintf(stderr,
+                "No board answers at %s. ./run simboard starts a simulated one,\n"
+                "which serves one program at a time.\n",
+                board);
+        return false;
+    }
+    if (!isVirtual)
+        printf("The cable is a %s at %s, with %s.\n\n", cable.full_name, cable.port, cable.frequency);
+    return true;
 }
 
 static bool findDevices(uint32_t session) {
@@ -128,19 +148,10 @@ int main(int argc, char** argv) {
         return 1;
     }
 
-    char host[1024];
-    snprintf(host, sizeof host, "host=%s", argv[1]);
-    const char* cable[] = {host};
-    bool isFine = !PELJTAG_FAILED(PelJtag_target_open(session, "dorvel_dvc", NULL, 1, cable, NULL));
-    if (!isFine) {
-        fprintf(stderr,
-                "No board answers at %s. ./run simboard starts a simulated one,\n"
-                "which serves one program at a time.\n",
-                argv[1]);
-    }
-    isFine = isFine && !PELJTAG_FAILED(PelJtag_target_lock(session, 1000, NULL)) &&  // the chain is ours now
-             findDevices(session) && configure(session, argv[2]) && readBack(session) &&
-             driveSignals(session);
+    const bool isFine = openCable(session, argv[1]) &&
+                        !PELJTAG_FAILED(PelJtag_target_lock(session, 1000, NULL)) &&  // the chain is ours now
+                        findDevices(session) && configure(session, argv[2]) && readBack(session) &&
+                        driveSignals(session);
     PelJtag_session_destroy(session);  // also unlocks and closes the target
     return isFine ? 0 : 1;
 }

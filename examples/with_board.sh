@@ -1,5 +1,6 @@
 # Sourced by scripts that need a simulated board and a debug server of their own. Both end with the script.
 #   start_board [option…]   sets board (name:port) and design (a file that configures its first device)
+#                           with --cable=KIND the programs that are started afterwards find that cable
 #   start_server            sets server_port
 programs=$DORVEL/bin/linux64
 tools=$DORVEL/../tools
@@ -15,6 +16,10 @@ start_board() {
   started+=($!)
   read -r ready <&"$output"
   board=${ready##* }
+  if [[ " $*" = *" --cable="* ]]; then
+    read -r ready <&"$output"
+    eval "$ready"
+  fi
 }
 
 # The server ends with its console, so that gets a pipe that stays open.

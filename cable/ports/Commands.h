@@ -49,6 +49,10 @@ enum Modifier : std::uint8_t {
     kLongCount = 4,   // of two bytes
 };
 
+// These four don't follow the rule of kCompletion.
+inline constexpr std::uint8_t kPowerOffConfirmed = 0x21, kPowerOnConfirmed = 0x29;
+inline constexpr std::uint8_t kReadLineConfirmed = 0x41, kWriteLineConfirmed = 0x49;
+
 // What a shift does with TDI and TDO.
 enum ShiftType : int { kWrite = 1, kReadWrite = 2, kRead = 3 };
 

@@ -24,10 +24,6 @@ static_assert(kLongestCount <= JtpBitBuffer::kLongestRun);
 constexpr std::uint8_t kTdiLine = 1, kTmsLine = 2;
 constexpr int kOneByteRegister = 9;
 
-// These four don't follow the rule that bit 0 asks for the completion byte.
-constexpr std::uint8_t kPowerOffConfirmed = 0x21, kPowerOnConfirmed = 0x29;
-constexpr std::uint8_t kReadLineConfirmed = 0x41, kWriteLineConfirmed = 0x49;
-
 // Of the commands of the wide port.
 constexpr std::uint8_t kDataLines = 2, kLongWideportRead = 2;
 

@@ -58,11 +58,24 @@ void refuseOldClient(EngineCall&, Pel_Server& server) {
     throw CallRefusal("");
 }
 
+// The null cable writes its log into the working directory.
+void refuseNullLogElsewhere(const OutputFolder& folder) {
+    std::error_code ignored;
+    if (folder.find((std::filesystem::current_path(ignored) / "null_BS").native())) return;
+    throw CallRefusal(
+        "The server writes files in " + folder.path() +
+        " only, which its environment variable DOR_PEL_SERVER_FOLDER names: the log of the null cable "
+        "would lie in its working directory.\n");
+}
+
 void keepFilesInFolder(EngineCall& call, Pel_Server& server) {
     std::vector<std::string> options;
     for (const char* const option : call.texts()) {
         options.emplace_back(option);
-        if (Pel_Util::stricmp(option, "file=null") == 0) continue;  // writes none
+        if (Pel_Util::stricmp(option, "file=null") == 0) {
+            refuseNullLogElsewhere(server.outputFolder());
+            continue;
+        }
         for (const char* const key : {"file", "fname"}) {
             const char* const name = valueOf(key, option);
             if (!name || !*name) continue;

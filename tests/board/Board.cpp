@@ -99,6 +99,12 @@ std::uint64_t Board::shift(std::uint64_t tms, std::uint64_t tdi, unsigned clocks
     return tdo;
 }
 
+bool Board::tdo() const {
+    if (faults_.stuckTdo) return *faults_.stuckTdo;
+    if (state_ == TapState::ShiftDr) return devices_.back()->nextDataBit();
+    return state_ != TapState::ShiftIr || devices_.back()->nextInstructionBit();
+}
+
 // TDO is driven in the two Shift states alone and pulled up otherwise.
 std::uint64_t Board::spend(unsigned clocks, std::uint64_t tdi) {
     std::uint64_t bits = tdi;

@@ -39,6 +39,9 @@ public:
     // The same for up to 64 clocks, bit 0 first.
     std::uint64_t shift(std::uint64_t tms, std::uint64_t tdi, unsigned clocks);
 
+    // As it stands before the next clock.
+    bool tdo() const;
+
     TapState state() const { return state_; }
     std::size_t deviceCount() const { return devices_.size(); }
     Device& device(std::size_t index) { return *devices_.at(index); }

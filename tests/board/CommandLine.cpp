@@ -1,6 +1,8 @@
 #include "tests/board/CommandLine.h"
 
+#include <algorithm>
 #include <charconv>
+#include <span>
 #include <stdexcept>
 
 #include "tests/board/Generation.h"
@@ -49,6 +51,10 @@ void switchFaultOn(CommandLine& line, const Option& option) {
 constexpr Choice kChoices[] = {
     {"--device", "NAME", "adds an FPGA to the chain, the first one nearest to TDI (default: one 4tlx25)",
      addDevice},
+    {"--cable", "KIND", "adds a download cable, see below; USB cables get their ports in this order",
+     [](CommandLine& line, const Option& option) {
+         line.downloadCables.push_back(parseCable(option.value));
+     }},
     {"--port", "N", "listens on this port, 0 for any free one (default: 2540)",
      [](CommandLine& line, const Option& option) {
          line.port = static_cast<std::uint16_t>(option.number(65535));
@@ -99,7 +105,13 @@ std::string row(std::string_view name, std::string_view meaning) {
 
 CommandLine parse(const std::vector<std::string>& words) {
     CommandLine line;
-    for (const std::string& word : words) apply(line, word);
+    const auto end = std::ranges::find(words, "--");
+    if (end != words.end()) {
+        line.program.assign(end + 1, words.end());
+        if (line.program.empty()) throw std::runtime_error("-- needs a program behind it");
+        line.port = 0;
+    }
+    for (const std::string& word : std::span(words.begin(), end)) apply(line, word);
     if (line.devices.empty()) line.devices.push_back(*findDeviceType("4tlx25"));
     return line;
 }
@@ -108,7 +120,10 @@ std::string help() {
     std::string result =
         "simboard plays a board with a chain of FPGAs behind a network virtual cable.\n"
         "Programs open it as a target of the type dorvel_dvc with host=127.0.0.1:PORT.\n\n"
-        "  simboard --device=4tlx25 --device=6tlx240t --steps\n\nOptions:\n";
+        "  simboard --device=4tlx25 --device=6tlx240t --steps\n\n"
+        "It plays download cables, too. A program behind -- finds them as if they were plugged in;\n"
+        "without one it prints what other programs need in their environment.\n\n"
+        "  simboard --cable=usb -- first_steps_here auto sample.bit\n\nOptions:\n";
     for (const Choice& choice : kChoices) {
         result +=
             row(std::string(choice.name) + (choice.value.empty() ? "" : "=") + std::string(choice.value),
@@ -116,7 +131,7 @@ std::string help() {
     }
     result += "\nFaults:\n";
     for (const FaultChoice& choice : faultChoices()) result += row(choice.name, choice.meaning);
-    result += "\nDevices:";
+    result += "\n" + cableHelp() + "\nDevices:";
     unsigned algorithm = ~0u;
     for (const DeviceType& type : deviceTypes()) {
         if (type.algorithm != algorithm) {

@@ -6,6 +6,7 @@
 
 #include "tests/board/DeviceType.h"
 #include "tests/board/VirtualCable.h"
+#include "tests/board/cables/CableOptions.h"
 
 namespace board {
 
@@ -17,6 +18,8 @@ struct CommandLine {
     unsigned hubChain = 1;
     bool areConfigured = false;
     VirtualCable::Options cable;
+    std::vector<CableOptions> downloadCables;
+    std::vector<std::string> program;  // to be run with those, and its arguments
     bool tellsSteps = false;
     bool tellsMoves = false;
     std::string recordFile;

@@ -20,6 +20,8 @@ public:
         for (std::uint64_t& word : words) word = shift(word, 64);
     }
     virtual void update() {}
+    // The bit that leaves with the next clock, whatever comes in.
+    virtual bool nextBit() const = 0;
 };
 
 // A register of fixed length, at most 32 bits.
@@ -34,6 +36,7 @@ public:
 
     void capture() override { value_ = captured_; }
     std::uint64_t shift(std::uint64_t in, unsigned clocks) override;
+    bool nextBit() const override { return value_ & 1; }
 
 private:
     unsigned length_;
@@ -52,6 +55,7 @@ public:
         left_ = clocks == 64 ? 0 : left_ >> clocks;
         return out;
     }
+    bool nextBit() const override { return left_ & 1; }
 
 private:
     std::uint64_t bits_;

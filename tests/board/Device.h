@@ -48,6 +48,10 @@ public:
     void shiftDataWords(std::span<std::uint64_t> words);
     void updateData() { selected_->update(); }
 
+    // What the next clock in Shift-IR or in Shift-DR puts out.
+    bool nextInstructionBit() const { return instruction_.nextBit(); }
+    bool nextDataBit() const { return selected_->nextBit(); }
+
     // Clocks spent in Run-Test/Idle.
     void idle(unsigned clocks);
 

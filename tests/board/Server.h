@@ -27,6 +27,9 @@ public:
         return look();
     }
 
+    // For other roads to the same board.
+    std::mutex& boardMutex() { return boardMutex_; }
+
     // Shifts that clients have asked for.
     std::uint64_t exchanges() {
         return betweenExchanges([this] { return exchanges_; });

@@ -17,6 +17,7 @@ public:
     void capture() override { word_.capture(); }
     std::uint64_t shift(std::uint64_t in, unsigned clocks) override { return word_.shift(in, clocks); }
     void update() override;
+    bool nextBit() const override { return word_.nextBit(); }
 
 private:
     const Say& say_;

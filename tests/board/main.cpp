@@ -1,14 +1,18 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <exception>
+#include <filesystem>
 #include <fstream>
 #include <stdexcept>
 #include <string>
 #include <vector>
 
+#include "platform/process/ChildProcess.h"
 #include "tests/board/CommandLine.h"
 #include "tests/board/Server.h"
+#include "tests/board/cables/CableBay.h"
 #include "tests/board/configuration/SampleDesign.h"
 
 namespace {
@@ -32,14 +36,44 @@ void writeDesign(const board::CommandLine& line) {
     print(line.designFile + " configures a " + std::string(line.devices.front().name));
 }
 
-void serveUntilInterrupted(board::CommandLine& line) {
-    // Blocked before the server's thread exists, so that it is this one which gets them.
+// What a program needs to find the cables.
+std::map<std::string, std::string> environmentOf(const board::CableBay& cables) {
+    const std::filesystem::path installation =
+        std::filesystem::canonical("/proc/self/exe").parent_path() / "../..";
+    auto variables = board::preloading((installation / "lib/linux64/libCableStandIn.so").lexically_normal());
+    variables.merge(cables.environment());
+    return variables;
+}
+
+void printAsExports(const std::map<std::string, std::string>& variables) {
+    std::string line = "export";
+    for (const auto& [name, value] : variables) line += " " + name + "='" + value + "'";
+    print(line);
+}
+
+int run(const std::vector<std::string>& program, const std::map<std::string, std::string>& variables) {
+    for (const auto& [name, value] : variables) setenv(name.c_str(), value.c_str(), 1);
+    const auto child = platform::ChildProcess::start(program, {});
+    if (!child) throw std::runtime_error("cannot start " + program.front() + ": " + std::strerror(errno));
+    child->wait(platform::ChildProcess::kForever);
+    return child->result().signal == 0 ? child->result().exitCode : EXIT_FAILURE;
+}
+
+// Until the program ends, or without one until it is interrupted.
+int serve(board::CommandLine& line) {
+    // Blocked before the servers' threads exist, so that it is this one which gets them.
     sigset_t interrupts;
     sigemptyset(&interrupts);
     sigaddset(&interrupts, SIGINT);
-    sigaddset(&interrupts, SIGTERM);
+    if (line.program.empty()) sigaddset(&interrupts, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &interrupts, nullptr);
 
+    int status = EXIT_SUCCESS;
+    bool hasComplained = false;
+    const auto complain = [&](std::string_view complaint) {
+        std::fprintf(stderr, "simboard: the cable doesn't understand: %s\n", std::string(complaint).c_str());
+        hasComplained = true;
+    };
     board::Board board({.devices = line.devices,
                         .hubChain = line.hubChain,
                         .areConfigured = line.areConfigured,
@@ -48,15 +82,23 @@ void serveUntilInterrupted(board::CommandLine& line) {
                         .moves = line.tellsMoves ? print : board::Say(),
                         .records = !line.recordFile.empty()});
     {
-        const board::Server server(board, line.port, line.cable, line.tellsSteps ? print : board::Say());
-        print(board::text("%s ready on 127.0.0.1:%u", board::describe(line.devices).c_str(), server.port()));
-        int signal;
-        sigwait(&interrupts, &signal);
+        board::Server server(board, line.port, line.cable, line.tellsSteps ? print : board::Say());
+        const board::CableBay cables(board, server.boardMutex(), line.downloadCables, complain);
+        if (line.program.empty()) {
+            print(board::text("%s ready on 127.0.0.1:%u", board::describe(line.devices).c_str(),
+                              server.port()));
+            if (!line.downloadCables.empty()) printAsExports(environmentOf(cables));
+            int signal;
+            sigwait(&interrupts, &signal);
+        } else {
+            status = run(line.program, environmentOf(cables));
+        }
     }
     const board::Recording& wires = board.recording();
     if (!line.recordFile.empty()) {
         write(line.recordFile, "TMS " + wires.tms + "\nTDI " + wires.tdi + "\nTDO " + wires.tdo + "\n");
     }
+    return hasComplained ? EXIT_FAILURE : status;
 }
 
 }  // namespace
@@ -69,7 +111,7 @@ int main(int count, char** arguments) {
         } else if (!line.designFile.empty()) {
             writeDesign(line);
         } else {
-            serveUntilInterrupted(line);
+            return serve(line);
         }
         return EXIT_SUCCESS;
     } catch (const std::exception& problem) {

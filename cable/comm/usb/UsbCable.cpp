@@ -260,7 +260,10 @@ bool UsbCable::isConnected(bool) {
     return isOpen;
 }
 
-bool UsbCable::runDiagnostics() { return lines_ && lines_->runDiagnostics(); }
+bool UsbCable::runDiagnostics() {
+    return lines_ &&
+           unbuffered([this] { return lines_->runDiagnostics(); });  // a stream has only two of the lines
+}
 
 int UsbCable::setCableSpeed(int speed) {
     const int before = speed_;

@@ -44,6 +44,7 @@ private:
         void capture() override;
         std::uint64_t shift(std::uint64_t in, unsigned clocks) override;
         void shiftWords(std::span<std::uint64_t> words) override;
+        bool nextBit() const override { return false; }
 
     private:
         Configuration& owner_;

@@ -19,16 +19,21 @@ std::uint64_t ConfigurationOutput::shift(std::uint64_t, unsigned clocks) {
     return out;
 }
 
-std::uint32_t ConfigurationOutput::nextWord() {
+bool ConfigurationOutput::nextBit() const {
+    return (bitsLeft_ != 0 ? word_ >> (bitsLeft_ - 1) : comingWord() >> (wordBits_ - 1)) & 1;
+}
+
+std::uint32_t ConfigurationOutput::comingWord() const {
     if (readings_.empty()) return 0;
-    Reading& reading = readings_.front();
-    const std::uint32_t index = reading.given++;
-    std::uint32_t word = reading.value;
-    if (reading.isOfFrames) {
-        const std::uint32_t frame = index / frames_.frameWords();
-        word = frame == 0 ? 0 : frames_.word(reading.value + frame - 1, index % frames_.frameWords());
-    }
-    if (reading.given == reading.words) readings_.pop_front();
+    const Reading& reading = readings_.front();
+    if (!reading.isOfFrames) return reading.value;
+    const std::uint32_t frame = reading.given / frames_.frameWords();
+    return frame == 0 ? 0 : frames_.word(reading.value + frame - 1, reading.given % frames_.frameWords());
+}
+
+std::uint32_t ConfigurationOutput::nextWord() {
+    const std::uint32_t word = comingWord();
+    if (!readings_.empty() && ++readings_.front().given == readings_.front().words) readings_.pop_front();
     return word;
 }
 

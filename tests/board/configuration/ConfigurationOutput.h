@@ -26,6 +26,7 @@ public:
 
     void capture() override;
     std::uint64_t shift(std::uint64_t in, unsigned clocks) override;
+    bool nextBit() const override;
 
 private:
     struct Reading {
@@ -34,6 +35,7 @@ private:
         bool isOfFrames;
         std::uint32_t given = 0;
     };
+    std::uint32_t comingWord() const;
     std::uint32_t nextWord();
 
     const FrameMemory& frames_;

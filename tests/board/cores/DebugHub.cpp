@@ -33,8 +33,13 @@ bool DebugHub::clock(bool in) {
     commandWord_ = commandWord_ >> 1 | std::uint32_t{in} << (kCommandWordBits - 1);
     if (phase_ != Phase::Frame || (received_.empty() && !in) || received_.size() == kMostBits) return false;
     if (received_.empty()) answer_ = answer();
-    const std::size_t clocks = received_.size();
+    const bool out = nextBit();
     received_.push_back(in);
+    return out;
+}
+
+bool DebugHub::nextBit() const {
+    const std::size_t clocks = received_.size();
     return clocks >= kAnswerDelay && clocks - kAnswerDelay < answer_.size() && answer_[clocks - kAnswerDelay];
 }
 

@@ -27,6 +27,7 @@ public:
     void capture() override;
     std::uint64_t shift(std::uint64_t in, unsigned clocks) override;
     void update() override;
+    bool nextBit() const override;
 
 private:
     enum class Phase : std::uint8_t { Command, Frame, Done };

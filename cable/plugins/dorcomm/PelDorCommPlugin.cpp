@@ -1,0 +1,461 @@
+#include "cable/plugins/dorcomm/PelDorCommPlugin.h"
+
+#include <cstdio>
+#include <cstring>
+#include <new>
+#include <stdexcept>
+
+#include "cable/comm/list/MultipleCableManager.h"
+#include "cable/plugins/dorcomm/CableChoice.h"
+#include "cable/support/ErrorCode.h"
+#include "cable/support/ProgressInterfaceClass.h"
+#include "cable/support/exception/TamborException.h"
+
+namespace PelPluginInterface {
+namespace {
+
+using namespace DorCommNS;
+
+constexpr int kCompatibilitySpeed = 200'000;
+
+// The cable library's progress functions take no context, so the open that runs in this thread leaves its
+// caller here.
+thread_local PelPluginProgress openProgress;
+
+class OpenProgress {
+public:
+    explicit OpenProgress(const PelPluginProgress& progress) { openProgress = progress; }
+    ~OpenProgress() { openProgress = {}; }
+};
+
+bool cableProgressCallback(Callback& record) {
+    const auto [handle, report] = openProgress;
+    const auto total = static_cast<std::uint32_t>(record.getTotalCount());
+    if (!report) return false;
+    switch (record.getProgressStatus()) {
+        case Callback::kStart:
+            report(handle, total, 0, 0);
+            break;
+        case Callback::kStep:
+            report(handle, total, static_cast<std::uint32_t>(record.getCurrentCount()), 1);
+            break;
+        case Callback::kEnd:
+            report(handle, total, total, 2);
+            openProgress = {};
+            break;
+    }
+    return false;
+}
+
+// The library that keeps the function stays when this one is unloaded.
+const struct Unloading {
+    ~Unloading() { ProgressInterfaceClass::setCallbackFunction(nullptr); }
+} unloading;
+
+template <std::size_t Size>
+void setText(char (&field)[Size], const char* text) {
+    std::snprintf(field, Size, "%s", orEmpty(text));
+}
+
+std::optional<int> cablePin(std::uint32_t pin) {
+    static constexpr int kPins[] = {TamborNS::CABLE_PIN_TDI, TamborNS::CABLE_PIN_RD_TDO,
+                                    TamborNS::CABLE_PIN_TMS, TamborNS::CABLE_PIN_TCK};
+    return pin < std::size(kPins) ? std::optional(kPins[pin]) : std::nullopt;
+}
+
+int lengthOf(const char* text) { return static_cast<int>(strnlen(text, INT32_MAX)); }
+
+}  // namespace
+
+PelDorCommPlugin::~PelDorCommPlugin() {
+    if (isOpened()) closeTarget();
+}
+
+DorComm& PelDorCommPlugin::xcomm() {
+    if (!xcomm_) throw std::logic_error("No cable is open");
+    return *xcomm_;
+}
+
+bool PelDorCommPlugin::isOfType(std::string_view type) {
+    return equalWithoutCase(targetInfo().target_name, type);
+}
+
+std::uint32_t PelDorCommPlugin::statusOf(const char* call, bool isDone) {
+    printLog(6, "<PelDorCommPlugin> xcomm->%s returned %s\n", call, textOf(isDone));
+    return isDone ? PELJTAG_SUCCESS : failure(takeLastError());
+}
+
+std::uint32_t PelDorCommPlugin::failure(unsigned errorCode) {
+    static constexpr std::pair<unsigned, const char*> kAdvice[] = {
+        {kTransferFailed,
+         "A transfer to the cable failed. Check that the cable is plugged in, then open the target again and "
+         "repeat the operation.\n"},
+        {kCableLocked, "Another program has locked the cable. Try again when it is done.\n"},
+        {kConnectionFailed,
+         "No working cable was found. Check that it is plugged in, and that the port is right.\n"},
+    };
+    for (const auto& [code, advice] : kAdvice) {
+        if (code == errorCode) sendMessage(PEL_MSG_ERROR, advice);
+    }
+    return PELJTAG_FAILURE | errorCode;
+}
+
+std::uint32_t PelDorCommPlugin::unlessTransferFails(const std::function<void()>& call) {
+    takeLastError();
+    call();
+    return takeLastError() == kTransferFailed ? failure(kTransferFailed) : PELJTAG_SUCCESS;
+}
+
+std::uint32_t PelDorCommPlugin::withoutExceptions(const Step& step) {
+    try {
+        return step();
+    } catch (const TamborException& problem) {
+        problem.generateReport();
+        return failure(takeLastError());
+    }
+}
+
+std::uint32_t PelDorCommPlugin::refuse(const char* log, const char* message) {
+    if (log) printLog(1, "<PelDorCommPlugin> %s\n", log);
+    sendMessage(PEL_MSG_ERROR, message);
+    return PELJTAG_INVALID_ARGUMENT;
+}
+
+std::uint32_t PelDorCommPlugin::initializeTargetImpl(std::uint32_t argc, const char* const* argv) {
+    const char* const type = findKey(argc, argv, "type");
+    if (!type) return refuse("Invalid Target Type", nullptr);
+    printLog(4, "<PelDorCommPlugin> Target Type: %s\n", type);
+    setText(targetInfo().target_name, type);
+    if (isOfType(kFileType)) return chooseFile(argc, argv);
+    if (isOfType(kAutoType)) {
+        portText_ = "AUTO";
+        portIndex_ = 0;
+        frequency_ = TamborNS::kDefaultSpeed;
+        return PELJTAG_SUCCESS;
+    }
+    const std::uint32_t status = choosePort(argc, argv);
+    return PELJTAG_FAILED(status) ? status : selectFrequency(findKey(argc, argv, "frequency"));
+}
+
+std::uint32_t PelDorCommPlugin::chooseFile(std::uint32_t argc, const char* const* argv) {
+    portText_ = orEmpty(findKey(argc, argv, "file"));
+    if (portText_.empty()) return refuse(nullptr, "File argument is required for type dorvel_file\n");
+    if (equalWithoutCase(portText_, "AUTO")) portText_ = "./" + portText_;  // else a cable would be opened
+    const bool appends = equalWithoutCase(orEmpty(findKey(argc, argv, "mode")), "append");
+    portIndex_ = equalWithoutCase(portText_, "null") ? 0
+                 : appends                           ? TamborNS::kAppendedFile
+                                                     : TamborNS::kNewFile;
+    frequency_ = 0;
+    return PELJTAG_SUCCESS;
+}
+
+std::uint32_t PelDorCommPlugin::choosePort(std::uint32_t argc, const char* const* argv) {
+    constexpr char kNeedsPort[] =
+        "The cable needs an argument such as port=USB21 or port=LPT1, or esn=SERIAL_NUMBER.\n";
+    const char* const port = findKey(argc, argv, "port");
+    const char* const serialNumber = findKey(argc, argv, "esn");
+    if (serialNumber && !*serialNumber) return refuse("Invalid ESN Argument", kNeedsPort);
+    if (!serialNumber && !*orEmpty(port)) return refuse("Invalid Port Argument", kNeedsPort);
+    if (serialNumber) printLog(4, "<PelDorCommPlugin> Using esn instead of port argument\n");
+    portText_ = *orEmpty(port) ? port : "USB2";
+
+    const std::optional<int> index =
+        isOfType(kUsbType) ? usbPortIndex(portText_) : parallelPortIndex(portText_);
+    if (!index && isOfType(kUsbType)) {
+        return refuse(nullptr, "Invalid port argument.  Please select a value between USB21 and USB2256\n");
+    }
+    if (!index) return refuse("Invalid Port Argument", kNeedsPort);
+    portIndex_ = *index;
+    printLog(4, "<PelDorCommPlugin> Port Index: %u\n", static_cast<unsigned>(portIndex_));
+    return PELJTAG_SUCCESS;
+}
+
+std::uint32_t PelDorCommPlugin::selectFrequency(const char* text) {
+    if (const char* const forced = setting("DOR_TAMBOR_ENV_LPT_SETCLOCK_VALUE")) {
+        text = forced;
+        printLog(4, "<PelDorCommPlugin> Frequency set from DOR_TAMBOR_ENV_LPT_SETCLOCK_VALUE to %s\n", text);
+    }
+    if (!text) printLog(4, "<PelDorCommPlugin> Frequency key not found, setting to default speed\n");
+    const Frequency frequency = chooseFrequency(isOfType(kUsbType), orEmpty(text));
+    sendMessage(PEL_MSG_WARNING, frequency.warning);
+    frequency_ = frequency.hertz;
+    printLog(4, "<PelDorCommPlugin> Frequency set to %d\n", frequency_);
+    if (frequency_ != 24'000'000) return PELJTAG_SUCCESS;
+    return refuse(nullptr, "24 MHz is not supported.  Please select another frequency.\n");
+}
+
+void PelDorCommPlugin::createXcomm() {
+    xcomm_ = std::make_unique<DorComm>(false, nullptr, portIndex_);
+    const auto outcome = [](bool isSet) { return isSet ? "set!" : "not set"; };
+    printLog(6, "<PelDorCommPlugin::createXcomm> firmware callback %s\n",
+             outcome(ProgressInterfaceClass::setCallbackFunction(cableProgressCallback)));
+    printLog(6, "<PelDorCommPlugin::createXcomm> autodetect callback %s\n",
+             outcome(xcomm_->setCallbackFunction(cableProgressCallback)));
+}
+
+std::uint32_t PelDorCommPlugin::openTargetImpl(std::uint32_t argc, const char* const* argv,
+                                               const PelPluginProgress* progress) {
+    const OpenProgress reporting(*progress);
+    createXcomm();
+    exitsAtWait_ = false;
+    const std::uint32_t status = withoutExceptions([&] { return openCable(argc, argv); });
+    if (PELJTAG_FAILED(status)) {
+        xcomm_.reset();
+        return status;
+    }
+    printLog(4, "<PelDorCommPlugin> open cable successful\n");
+    setText(targetInfo().target_uid, "");
+    describeCable();
+    printLog(4, "<PelDorCommPlugin> %s\n", targetInfo().rawinfo);
+    if (isTrue(findKey(argc, argv, "SKIP_RTI_ON_SHIFT"))) {
+        skipsRtiOnShift_ = true;
+        printLog(4, "skipRTIOnShift = true\n");
+    }
+    return PELJTAG_SUCCESS;
+}
+
+std::uint32_t PelDorCommPlugin::openCable(std::uint32_t argc, const char* const* argv) {
+    if (isTrue(findKey(argc, argv, "AVOID_FIRMWARE_UPDATE")))
+        xcomm().setCableOption("skip_cable_update", "true");
+    const char* const serialNumber = findKey(argc, argv, "esn");
+    if (serialNumber && !isOfType(kFileType)) {
+        if (const std::uint32_t status = findBySerialNumber(serialNumber); PELJTAG_FAILED(status))
+            return status;
+    }
+    if (const char* const fastOpen = findKey(argc, argv, "fast_open"))
+        xcomm().setCableOption("fast_open", fastOpen);
+
+    const std::string portName = isOfType(kFileType) ? portText_ : portKind(portText_);
+    if (setCable(portName)) return PELJTAG_SUCCESS;
+    printLog(1, "<PelDorCommPlugin> open cable failed\n");
+    if (portName == "LPT" && isOfType(kParallelType) && frequency_ > kCompatibilitySpeed) {
+        printLog(4, "<PelDorCommPlugin> open cable (Merl mode) failed\n");
+        printLog(4, "<PelDorCommPlugin> attempting to open cable in Tarn mode\n");
+        frequency_ = kCompatibilitySpeed;
+        if (setCable(portName)) {
+            printLog(4, "<PelDorCommPlugin> open cable in Tarn mode successful\n");
+            return PELJTAG_SUCCESS;
+        }
+        printLog(1, "<PelDorCommPlugin> open cable (Tarn mode) failed\n");
+    }
+    return failure(takeLastError());
+}
+
+bool PelDorCommPlugin::setCable(const std::string& portName) {
+    takeLastError();
+    return xcomm().setCable(portName.c_str(), portIndex_, frequency_, TamborNS::MODE_BS, false, nullptr,
+                            false);
+}
+
+std::uint32_t PelDorCommPlugin::findBySerialNumber(const char* serialNumber) {
+    takeLastError();
+    MultipleCableManager cables;
+    for (const Cable* const cable : *cables.enumerateCables("")) {
+        if (!equalWithoutCase(cable->getESN(), serialNumber)) continue;
+        portIndex_ = cable->getPortNumber() - 1;
+        return PELJTAG_SUCCESS;
+    }
+    sendMessage(PEL_MSG_ERROR, ("Cable not found, ESN: " + std::string(serialNumber) + "\n").c_str());
+    return failure(takeLastError());
+}
+
+std::string PelDorCommPlugin::cableList() {
+    std::string list;
+    MultipleCableManager cables;
+    for (const Cable* const cable : *cables.enumerateCables("")) {
+        list +=
+            Port::formatted("%sUSB2%d=%s", list.empty() ? "" : ",", cable->getPortNumber(), cable->getESN());
+    }
+    return list;
+}
+
+std::uint32_t PelDorCommPlugin::closeTargetImpl() {
+    if (!xcomm_) return PELJTAG_SUCCESS;
+    describeCable();
+    if (targetInfo().target_flags & 1) {
+        printLog(6,
+                 "<PelDorCommPlugin --- closeTargetImpl()> Firmware update flag set, will not set power to "
+                 "false\n");
+    } else {
+        powerOff();
+    }
+    const std::unique_ptr<DorComm> cable = std::move(xcomm_);
+    return withoutExceptions([&] {
+        cable->close(true);
+        return PELJTAG_SUCCESS;
+    });
+}
+
+// Not of a cable that another program is busy with.
+void PelDorCommPlugin::powerOff() {
+    constexpr std::uint32_t kLockWait = 1000;
+    if (!isLocked() && (!xcomm().isConnected(false) || PELJTAG_FAILED(lockTarget(kLockWait)))) return;
+    xcomm().setCableOption("skip_cable_status_check", "true");
+    xcomm().setCableOption("power", "false");
+    unlockTarget();
+}
+
+std::uint32_t PelDorCommPlugin::lockTargetImpl(std::uint32_t milliseconds) {
+    const int shown = static_cast<int>(milliseconds);
+    if (isLocked()) {
+        printLog(1, "<PelDorCommPlugin> lockTargetImpl(%d) - ERROR: Target already locked by this process\n",
+                 shown);
+        return PELJTAG_FAILURE | kCableLocked;
+    }
+    const int seconds =
+        milliseconds == kNone ? DorComm::kForever : static_cast<int>((milliseconds + 999ull) / 1000);
+    std::uint32_t status = withoutExceptions([&] { return statusOf("lock()", xcomm().lock(seconds)); });
+    printLog(4, "<PelDorCommPlugin> xcomm->lock(timeoutSec=%d (%d ms)) returned %s\n", seconds, shown,
+             textOf(!PELJTAG_FAILED(status)));
+    if (PELJTAG_FAILED(status)) return status;
+
+    if (xcomm().isConnected(false)) {
+        xcomm().setCableOption("skip_cable_status_check", "true");
+        status = statusOf("setCableOption(power)", xcomm().setCableOption("power", "true"));
+        if (PELJTAG_FAILED(status)) printLog(1, "<PelDorCommPlugin> ERROR: xcomm power on failed\n");
+    }
+    if (!PELJTAG_FAILED(status)) {
+        status = PelPluginBase::lockTargetImpl(milliseconds);
+        printLog(4, "<PelDorCommPlugin> PelPlugin::lockTargetImpl(%d) returned %s\n", shown,
+                 PELJTAG_FAILED(status) ? "PEL_FAILURE" : "PEL_SUCCESS");
+        if (PELJTAG_FAILED(status)) {
+            printLog(
+                1, "<PelDorCommPlugin> ERROR: DorComm lock succeeded but PelPlugin::lockTargetImpl failed\n");
+        }
+    }
+    if (PELJTAG_FAILED(status)) xcomm().unlock();
+    return status;
+}
+
+// The lock is given back also when what the cable still held can't be sent.
+std::uint32_t PelDorCommPlugin::unlockTargetImpl() {
+    if (const std::uint32_t status = PelPluginBase::unlockTargetImpl(); PELJTAG_FAILED(status)) return status;
+    const std::uint32_t flushed = unlessTransferFails([this] {
+        if (xcomm().isConnected(false)) xcomm().waitTime(0, true);
+    });
+    const std::uint32_t unlocked = statusOf("unlock()", xcomm().unlock());
+    return PELJTAG_FAILED(flushed) ? flushed : unlocked;
+}
+
+std::uint32_t PelDorCommPlugin::cleanLocksImpl() {
+    if (xcomm_) {
+        printLog(6,
+                 "<PelDorCommPlugin --- cleanLocksImpl()> Target is still open, closing target first...\n");
+        closeTarget();
+    }
+    return statusOf("setCableOption(clean_cable_lock)", DorComm().setCableOption("clean_cable_lock", "true"));
+}
+
+std::uint32_t PelDorCommPlugin::getTargetInfoImpl(PelJtagTargetInfo* info) {
+    describeCable();
+    if (!info) return PELJTAG_INVALID_ARGUMENT;
+    *info = targetInfo();
+    return PELJTAG_SUCCESS;
+}
+
+void PelDorCommPlugin::describeCable() {
+    PelJtagTargetInfo& info = targetInfo();
+    if (!xcomm_) return setText(info.rawinfo, "Unable to determine cable information");
+    CableInfo cable;
+    if (!xcomm_->getInfo(cable)) return;
+    const char* const name = orEmpty(cable.getDisplayCableName());
+    setText(info.plugin_name, "libPelDorCommPlugin");
+    setText(info.plugin_ver, "1.0");
+    setText(info.vendor, "Dorvel");
+    setText(info.frequency, cable.getDisplaySpeedString());
+    setText(info.port, cable.getDisplayPortName());
+    setText(info.full_name, equalWithoutCase(name, "Tarn") ? "Parallel Compatibility Mode" : name);
+    Port::snprintf(info.rawinfo, sizeof info.rawinfo,
+                   "Cable: %s,PortName: %s,PortNumber: %d,PortSpeed: %d,ServerName: %s,Alias: %s", name,
+                   orEmpty(cable.getPortName()), cable.getPortNumber(), cable.getPortSpeed(),
+                   orEmpty(cable.getServerName()), orEmpty(cable.getAlias()));
+    const unsigned flags = cable.getFlags();
+    info.target_flags = (flags & CableInfo::kNeedsUpdate ? 1 : 0) | (flags & CableInfo::kHighSpeed ? 2 : 0) |
+                        (flags & (CableInfo::kEmbedded | CableInfo::kSecondGeneration));
+
+    if (std::string serialNumber; !*info.target_uid && !PELJTAG_FAILED(readSerialNumber(serialNumber))) {
+        const bool isKnown = !serialNumber.empty() && !equalWithoutCase(serialNumber, kNotSupported);
+        setText(info.target_uid, isKnown ? serialNumber.c_str() : "00000000000000");
+    }
+}
+
+// It is asked of the cable, and must not come between the transfers of another program.
+std::uint32_t PelDorCommPlugin::readSerialNumber(std::string& serialNumber) {
+    constexpr int kLockWait = 10;  // seconds
+    return withoutExceptions([&] {
+        if (!isLocked() && !xcomm().lock(kLockWait)) return failure(takeLastError());
+        const std::uint32_t status =
+            unlessTransferFails([&] { serialNumber = orEmpty(xcomm().getCableOption("electronic_sn")); });
+        if (!isLocked()) xcomm().unlock();
+        if (serialNumber == "false") serialNumber = kNotSupported;  // the null cable's word for it
+        return status;
+    });
+}
+
+std::uint32_t PelDorCommPlugin::isConnectedImpl(std::uint32_t* connected) {
+    if (!connected) return PELJTAG_INVALID_ARGUMENT;
+    *connected = xcomm_ && xcomm_->isConnected(false);
+    return PELJTAG_SUCCESS;
+}
+
+std::uint32_t PelDorCommPlugin::flushImpl() { return statusOf("waitTime(0)", xcomm().waitTime(0, true)); }
+
+std::uint32_t PelDorCommPlugin::setPinImpl(std::uint32_t pin, std::uint32_t value) {
+    if (!cablePin(pin)) return PELJTAG_INVALID_ARGUMENT;
+    return statusOf("setPin()", xcomm().setPin(*cablePin(pin), static_cast<int>(value)));
+}
+
+std::uint32_t PelDorCommPlugin::getPinImpl(std::uint32_t pin, std::uint32_t* value) {
+    if (!cablePin(pin) || !value) return PELJTAG_INVALID_ARGUMENT;
+    return unlessTransferFails([&] { *value = xcomm().readPin(*cablePin(pin)); });
+}
+
+std::uint32_t PelDorCommPlugin::pulsePinImpl(std::uint32_t pin, std::uint32_t count) {
+    if (!cablePin(pin) || count > INT32_MAX) return PELJTAG_INVALID_ARGUMENT;
+    return inSlices(count, kClocksInSlice, [&](std::uint32_t now) {
+        return statusOf("pulsePin()", xcomm().pulsePin(*cablePin(pin), static_cast<int>(now)));
+    });
+}
+
+std::uint32_t PelDorCommPlugin::waitTimeImpl(std::uint32_t microseconds) {
+    return waitIn(std::nullopt, microseconds);
+}
+
+std::uint32_t PelDorCommPlugin::setWaitTimeAndRetriesImpl(std::uint32_t microseconds, std::uint32_t retries) {
+    xcomm().setWaitTimeAndRetries(microseconds,
+                                  static_cast<std::uint8_t>(std::min<std::uint32_t>(retries, UINT8_MAX)));
+    return PELJTAG_SUCCESS;
+}
+
+std::uint32_t PelDorCommPlugin::isFileOutputImpl(std::uint32_t* isFile) {
+    if (!isFile) return PELJTAG_INVALID_ARGUMENT;
+    *isFile = xcomm().isFileOutput();
+    return PELJTAG_SUCCESS;
+}
+
+std::uint32_t PelDorCommPlugin::writeCommentImpl(const char* text) {
+    if (!text) return PELJTAG_INVALID_ARGUMENT;
+    xcomm().writeComment(text, lengthOf(text));
+    return PELJTAG_SUCCESS;
+}
+
+std::uint32_t PelDorCommPlugin::writeHeaderImpl(const char* text) {
+    if (!text) return PELJTAG_INVALID_ARGUMENT;
+    return statusOf("writeHeader()", xcomm().writeHeader(text, lengthOf(text)));
+}
+
+std::uint32_t PelDorCommPlugin::scanEndStateImpl(std::uint32_t scanMode, std::int32_t state) {
+    if (state < 0 || state >= TamborNS::kTapStateCount) return PELJTAG_INVALID_ARGUMENT;
+    const TamborNS::SCAN_MODE mode = scanMode != 0 ? TamborNS::SCAN_DR : TamborNS::SCAN_IR;
+    return statusOf("scanEndState()", xcomm().scanEndState(mode, static_cast<TamborNS::TAP_STATE>(state)));
+}
+
+std::uint32_t PelDorCommPlugin::startOperationImpl(std::uint32_t retry) {
+    return statusOf("startOperation()", xcomm().startOperation(static_cast<int>(retry)));
+}
+
+}  // namespace PelPluginInterface
+
+PelPluginInterface::PelPlugin* PelPlugin_create() {
+    return new (std::nothrow) PelPluginInterface::PelDorCommPlugin;
+}
