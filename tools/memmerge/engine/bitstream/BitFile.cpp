@@ -1,0 +1,102 @@
+#include "tools/memmerge/engine/bitstream/BitFile.h"
+
+#include "platform/ByteReader.h"
+#include "tools/memmerge/engine/bitstream/Dump.h"
+#include "tools/memmerge/engine/bitstream/Rewrite.h"
+#include "tools/memmerge/engine/files/FileNames.h"
+
+namespace memmerge {
+namespace {
+
+// The first byte of the file.
+constexpr char kTaggedForm = 0, kOlderForm = 0x19;
+constexpr std::size_t kReservedBytes = 8;
+
+// The count includes a NUL at the end.
+std::string readCountedText(platform::ByteReader& in) {
+    const std::string_view text = in.text(in.u16BigEndian());
+    return std::string(text.substr(0, text.find('\0')));
+}
+
+std::string readTaggedText(platform::ByteReader& in) {
+    in.u8();
+    return readCountedText(in);
+}
+
+std::string readZText(platform::ByteReader& in) {
+    std::string text;
+    while (const std::uint8_t byte = in.u8()) text += static_cast<char>(byte);
+    return text;
+}
+
+BitHeaderType readTaggedHeader(platform::ByteReader& in) {
+    readCountedText(in);
+    in.u16();
+    BitHeaderType header{readTaggedText(in), readTaggedText(in), readTaggedText(in)};
+    header.stamp += ' ' + readTaggedText(in);
+    in.u8();
+    header.byteCount = in.u32BigEndian();
+    return header;
+}
+
+BitHeaderType readOlderHeader(platform::ByteReader& in) {
+    in.u8();
+    const std::string design = readZText(in);
+    readZText(in);
+    BitHeaderType header{design, readZText(in), readZText(in)};
+    in.skip(kReservedBytes);
+    header.byteCount = in.u32BigEndian() / 8;
+    return header;
+}
+
+BitHeaderType readBitHeader(InputFile& file) {
+    const char form = file.content.empty() ? kTaggedForm : file.content.front();
+    if (form != kTaggedForm && form != kOlderForm)
+        fail(Result::UnknownFormat, Message::CorruptedFile, file.name);
+    platform::ByteReader in(file.bytes());
+    BitHeaderType header = form == kTaggedForm ? readTaggedHeader(in) : readOlderHeader(in);
+    header.size = in.position();
+    in.skip(header.byteCount);
+    if (in.failed()) fail(Result::EndOfData, Message::CorruptedFile, file.name);
+    return header;
+}
+
+void printBitHeader(TextOutput& output, const std::string& fileName, const BitHeaderType& header) {
+    output.write("Dorvel BIT Dedudivid\n");
+    output.print("File:        \t%s\n", fileName);
+    output.print("Design name: \t%s\n", header.design);
+    output.print("Part:        \t%s\n", header.part);
+    output.print("Date:        \t%s\n", header.stamp);
+    output.print("Bits:        \t%ld\n\n", std::uint64_t{header.byteCount} * 8);
+}
+
+}  // namespace
+
+BitFile openBitFile(const std::string& name) {
+    InputFile file = openInputFile(name, "+bit");
+    BitHeaderType header = readBitHeader(file);
+    const DeviceTableType* const device = lookupDeviceTable(header.part);
+    if (!device) fail(Result::UnknownDevice, Message::UnknownBitFileDevice, header.part);
+    return {std::move(file), std::move(header), device};
+}
+
+void rewriteBitFile(const std::string& inputName, const std::string& outputName,
+                    const AddressMappingType& mapping, ProgressFunction progress) {
+    BitFile bits = openBitFile(inputName);
+    rewriteBitImage(*bits.device, bits.data(), mapping, progress, bits.file.name);
+    const std::string name =
+        outputName.empty() ? composeFileName(inputName, "+bit", "_rp") : composeFileName(outputName, "+bit");
+    replaceFile(name, bits.file.content, Message::FileNotFound);
+}
+
+void dumpBitFile(const std::string& name, TextOutput& output, std::uint32_t flags,
+                 const AddressMappingType* mapping) {
+    BitFile bits = openBitFile(name);
+    if (!(flags & kHeadlessDump)) {
+        writeListingBanner(output, "", Port::formatted("\n\n%s BIT file dump.\n", "Memweave"));
+        printBitHeader(output, bits.file.name, bits.header);
+    }
+    dumpBitImage(*bits.device, bits.data(), mapping, flags, output, bits.file.name);
+}
+
+}  // namespace memmerge

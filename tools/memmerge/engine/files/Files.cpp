@@ -1,0 +1,77 @@
+#include "tools/memmerge/engine/files/Files.h"
+
+#include <filesystem>
+#include <optional>
+
+#include "platform/bytes/Letters.h"
+#include "platform/files/FileContent.h"
+#include "platform/files/FileReplacement.h"
+#include "tools/memmerge/engine/files/FileNames.h"
+#include "tools/memmerge/engine/messages/Messages.h"
+
+namespace memmerge {
+namespace {
+
+constexpr std::uint64_t kLargestInput = 0xFFFFFFFF;
+
+std::vector<std::string> includePath;
+
+std::optional<InputFile> findFile(const std::string& name, std::span<const std::string> folders) {
+    if (name.find('\0') != name.npos) return std::nullopt;
+    if (auto content = platform::fileContent(name, kLargestInput))
+        return InputFile{name, std::move(*content)};
+    for (const std::string& folder : folders) {
+        if (auto file = findFile(folder + name.substr(name.rfind('/') + 1), {})) return file;
+    }
+    return std::nullopt;
+}
+
+}  // namespace
+
+InputFile openInputFile(const std::string& name, std::string_view rule,
+                        std::span<const std::string> folders) {
+    if (name.empty()) fail(Result::FileError, Message::NullFileName, std::string(rule));
+    if (const fileSpecType parts(name);
+        parts.extension != rule && platform::equalWithoutCase(parts.extension, rule)) {
+        if (auto file = findFile(parts.compose(parts.extension), folders)) return std::move(*file);
+    }
+    const std::string composed = composeFileName(name, rule);
+    auto file = findFile(composed, folders);
+    if (!file) fail(Result::FileError, Message::FileNotFound, composed);
+    return std::move(*file);
+}
+
+void setIncludePath(std::vector<std::string> folders) { includePath = std::move(folders); }
+
+InputFile openTextFile(const std::string& name, std::string_view rule) {
+    return openInputFile(name, rule, includePath);
+}
+
+OutputFile::OutputFile(std::string name) : name_(std::move(name)) {
+    if (name_.find('\0') == name_.npos) file_.open(name_, std::ios::binary);
+    if (!file_.is_open()) fail(Result::FileError, Message::FileNotCreated, name_);
+}
+
+void OutputFile::take(std::string_view text) {
+    file_.write(text.data(), static_cast<std::streamsize>(text.size()));
+}
+
+void OutputFile::close() {
+    file_.close();
+    if (!file_) fail(Result::FileError, Message::FileNotCreated, name_);
+}
+
+void replaceFile(const std::string& name, std::string_view content, Message whenUnopened) {
+    namespace fs = std::filesystem;
+    std::error_code absent;
+    const fs::path old = fs::canonical(name, absent);  // a link stays and leads to the new file
+    std::error_code ignored;
+    const bool isReplaceable = absent || fs::is_regular_file(old, ignored);
+    platform::FileReplacement file(absent ? name : old.string());
+    if (!isReplaceable || !file.isOpen()) fail(Result::FileError, whenUnopened, name);
+    if (!file.write(content.data(), content.size()) || !file.commit()) {
+        fail(Result::FileError, Message::FileNotCreated, name);
+    }
+}
+
+}  // namespace memmerge

@@ -1,0 +1,225 @@
+#include "tools/memmerge/engine/output/InitOutputs.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "tools/memmerge/engine/bitstream/BitFile.h"
+#include "tools/memmerge/engine/files/FileNames.h"
+#include "tools/memmerge/engine/files/Files.h"
+#include "tools/memmerge/engine/mapping/Layout.h"
+#include "tools/memmerge/engine/mapping/Selection.h"
+#include "tools/memmerge/engine/output/InitStrings.h"
+#include "tools/memmerge/engine/output/MemText.h"
+#include "tools/memmerge/engine/text/Token.h"
+
+namespace memmerge {
+namespace {
+
+std::string ucfName(std::string path) { return path; }
+
+std::string verilogName(std::string path) {
+    std::ranges::replace(path, '/', '.');
+    return path;
+}
+
+// VHDL takes letters and digits with single underscores between them, and a letter first.
+std::string vhdlName(std::string text) {
+    std::ranges::replace_if(
+        text, [](char c) { return !isWordCharacter(c); }, '_');
+    const auto repeats = std::ranges::unique(text, [](char a, char b) { return a == '_' && b == '_'; });
+    text.erase(repeats.begin(), repeats.end());
+    if (text.ends_with('_')) text.pop_back();
+    if (text.starts_with('_')) text.erase(0, 1);
+    return text.empty() || !isLetter(text.front()) ? 'x' + text : text;
+}
+
+struct Language {
+    std::string CmdOptionsType::*fileName;
+    const char *extension, *title, *purpose;
+    const char *commentPrefix, *locPrefix;
+    const char *dataFormat, *parityFormat, *lineEnd;
+    std::string (*instanceName)(std::string path);
+    bool takesOtherMemories;  // in the later ranges of a space that begins with block RAMs
+    bool hasPackages;
+};
+
+constexpr Language kLanguages[] = {
+    {&CmdOptionsType::ucfOutput, "ucf", "UCF initialization records", "UCF file creation", "//", "",
+     "INST %s INIT_%02X  = ", "INST %s INITP_%02X = ", ";", ucfName, true, false},
+    {&CmdOptionsType::verilogOutput, "v", "Verilog initialization records", "Verilog file creation", "//",
+     "// ", "defparam %s.INIT_%02X  = 256'h", "defparam %s.INITP_%02X = 256'h", ";", verilogName, false,
+     false},
+    {&CmdOptionsType::vhdlOutput, "vhd", "VHDL initialization records", "VHDL file creation", "--", "-- ",
+     "\tconstant %s_INIT_%02X  : bit_vector(0 to 255) := x\"",
+     "\tconstant %s_INITP_%02X : bit_vector(0 to 255) := x\"", "\";", vhdlName, false, true},
+};
+
+// Up to the line that tells what follows.
+void writeSources(TextOutput& output, const char* prefix, const char* title,
+                  const AddressMappingType& mapping) {
+    output.print("%s %s.\n%s\n", prefix, title, prefix);
+    writeListingBanner(
+        output, prefix,
+        Port::formatted(", from:\n%s\n%s     Map file     - %s", prefix, prefix, mapping.bmmFileName));
+    output.print("%s     Data file(s) -", prefix);
+    for (const std::string& name : mapping.dataFileNames)
+        output.print(&name == &mapping.dataFileNames.front() ? " %s" : ", %s", name);
+    output.print("%s\n%s\n", mapping.dataFileNames.empty() ? " none" : "", prefix);
+}
+
+void writeWidths(TextOutput& output, const char* prefix, const AddressRangeDefType& range) {
+    const BusBlockType& block = range.busBlocks.front();
+    output.print("%s\n%s Bus width = %ld bits, bit lane width = %ld bits, number of bus blocks = %ld.\n",
+                 prefix, prefix, block.busWidth(), block.laneWidth(), range.busBlocks.size());
+}
+
+class RecordWriter {
+public:
+    RecordWriter(const Language& language, const AddressMappingType& mapping, const std::string& name)
+        : language_(language), mapping_(mapping), file_(composeFileName(name, language.extension)) {}
+
+    void write(const AddressSpaceDefType& space) {
+        const std::string package = vhdlName(fileSpecType(file_.name()).baseName + "_pkg_" + space.name);
+        bool isOpen = false;
+        for (const AddressRangeDefType& range : space.ranges) {
+            if (!range.memoryType->isBlockRam() &&
+                !(language_.takesOtherMemories && space.typeCode() & kBlockRams))
+                continue;
+            writeHeader(space, range);
+            if (language_.hasPackages && !std::exchange(isOpen, true)) {
+                file_.print("\nlibrary ieee;\nuse ieee.std_logic_1164;\n\npackage %s is\n", package);
+            }
+            writeInitLines(range);
+        }
+        if (isOpen) file_.print("end %s;\n", package);
+    }
+
+    void close() { file_.close(); }
+
+private:
+    void writeHeader(const AddressSpaceDefType& space, const AddressRangeDefType& range) {
+        const char* const prefix = language_.commentPrefix;
+        writeSources(file_, prefix, language_.title, mapping_);
+        file_.print("%s Address space '%s' [0x%08X:0x%08X], %ld bytes in size.\n", prefix, space.name,
+                    range.startAddress(), range.endAddress(), range.size());
+        writeWidths(file_, prefix, range);
+    }
+
+    void writeInitLines(const AddressRangeDefType& range) {
+        file_.write("\n");
+        for (const BusBlockType& block : range.busBlocks) {
+            for (const BitLaneType& lane : block.lanes) {
+                file_.print("%s BRAM %ld in address space [0x%08X:0x%08X], bit lane [%ld:%ld]\n",
+                            language_.commentPrefix, &lane - block.lanes.data(), block.startAddress,
+                            block.endAddress(), lane.firstBit, lane.lastBit);
+                if (lane.isLocated())
+                    file_.print("%sINST %s LOC = %s;\n", language_.locPrefix, lane.name,
+                                formatLocation(lane));
+                writeInitBlock(lane);
+                file_.write("\n");
+            }
+        }
+    }
+
+    void writeInitBlock(const BitLaneType& lane) {
+        const std::string instance = language_.instanceName(lane.name);
+        for (std::size_t i = 0; i < countInitStrings(lane); ++i) {
+            const InitString init = initString(lane, i);
+            const char* const format = init.isParity ? language_.parityFormat : language_.dataFormat;
+            file_.write(Port::formatted(format, instance.c_str(), init.number) + init.digits +
+                        language_.lineEnd + '\n');
+        }
+    }
+
+    const Language& language_;
+    const AddressMappingType& mapping_;
+    OutputFile file_;
+};
+
+Selection withData(Selection spaces, const CmdOptionsType& options) {
+    std::erase_if(spaces, [&](const AddressSpaceDefType* space) {
+        return !space->hasContent() && !options.writesUnusedSpaces;
+    });
+    return spaces;
+}
+
+void writeRecords(const Language& language, const CmdOptionsType& options,
+                  const AddressMappingType& mapping) {
+    const Selection blockRams = withBlockRams(mapping.spaces());
+    if (blockRams.empty()) fail(Result::NotLocated, Message::NoBlockRams, language.purpose);
+    const Selection spaces = withData(blockRams, options);
+    if (spaces.empty()) return;
+    RecordWriter writer(language, mapping, options.*language.fileName);
+    for (const AddressSpaceDefType* const space : spaces) writer.write(*space);
+    writer.close();
+}
+
+// Newer families show a parity digit also where the map doesn't use the parity bits.
+MemWords wordsOf(const BitLaneType& lane) {
+    const bool showsUnusedParity = lane.memoryType->parityPresentFlag && lane.width() % 8 == 0;
+    return {lane.data, lane.dataWidth(), lane.parity,
+            showsUnusedParity ? lane.dataWidth() / 8 : lane.parityBits};
+}
+
+// A map must not lead the file out of its folder.
+std::string memFileName(const std::string& folder, const BitLaneType& lane) {
+    const std::string& own = !lane.initFile.empty()     ? lane.initFile
+                             : !lane.outputFile.empty() ? lane.outputFile
+                                                        : lane.inputFile;
+    const std::string name = folder + (folder.empty() || folder.ends_with('/') ? "" : "/") + own;
+    const std::filesystem::path steps = fileSpecType(own).directory;
+    if (std::ranges::count(steps, "..") > 0 || (folder.empty() && steps.is_absolute())) {
+        fail(Result::FileError, Message::FileNotCreated, name);
+    }
+    return composeFileName(name, "mem");
+}
+
+void writeMemFile(const std::string& folder, const AddressMappingType& mapping,
+                  const AddressSpaceDefType& space, const AddressRangeDefType& range,
+                  const BitLaneType& lane) {
+    OutputFile file(memFileName(folder, lane));
+    writeSources(file, "//", "Mem file initialization records", mapping);
+    file.print("%s Address space '%s', bit lane [%ld:%ld].\n", "//", space.name, lane.firstBit, lane.lastBit);
+    writeWidths(file, "//", range);
+    for (const auto& [first, count] : lane.placedWords)
+        writeMemData(file, first, wordsOf(lane), first, count);
+    file.close();
+}
+
+// After a failure the other lanes of the range are still written.
+void writeMemFiles(const std::string& folder, const AddressMappingType& mapping, AddressSpaceDefType& space) {
+    std::size_t number = 0;
+    for (AddressRangeDefType& range : space.ranges) {
+        bool hasFailed = false;
+        for (BusBlockType& block : range.busBlocks) {
+            for (BitLaneType& lane : block.lanes) {
+                if (lane.initFile.empty() && lane.outputFile.empty() && lane.inputFile.empty()) {
+                    lane.inputFile = Port::formatted("%s_%ld.mem", space.name, number);
+                }
+                ++number;
+                hasFailed |=
+                    resultOf([&] { writeMemFile(folder, mapping, space, range, lane); }) != Result::Success;
+            }
+        }
+        if (hasFailed) throw Failure{Result::FileError};
+    }
+}
+
+}  // namespace
+
+void writeInitOutputs(const CmdOptionsType& options, AddressMappingType& mapping) {
+    if (!options.bitInput.empty()) {
+        checkBitstreamReplacement(mapping);
+        rewriteBitFile(options.bitInput, options.bitOutput, mapping, options.progress);
+    }
+    for (const Language& language : kLanguages) {
+        if (!(options.*language.fileName).empty()) writeRecords(language, options, mapping);
+    }
+    for (const BDSwitchDataType& path : options.memPaths) {
+        const Selection spaces = path.tags.empty() ? mapping.spaces() : selectByNames(mapping, path.tags);
+        for (AddressSpaceDefType* const space : withData(spaces, options))
+            writeMemFiles(path.file, mapping, *space);
+    }
+}
+
+}  // namespace memmerge

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "tools/memmerge/engine/mapping/AddressMapping.h"
+#include "tools/memmerge/engine/options/CmdOptions.h"
+
+namespace memmerge {
+
+// Writes what the options ask for of a translated mapping, in this order: the bit file, the UCF, Verilog and
+// VHDL files, and a MEM file for each lane. Spaces without data are left out unless "-u" is given; where that
+// leaves nothing, no file is made.
+//
+// A lane's MEM file has the name of its INIT, OUTPUT or INPUT file, so the INIT file itself is overwritten
+// when
+// "-bx" names its folder. A lane without any gets "space_N.mem", which becomes its INPUT file.
+void writeInitOutputs(const CmdOptionsType& options, AddressMappingType& mapping);
+
+}  // namespace memmerge

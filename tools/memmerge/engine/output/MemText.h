@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "tools/memmerge/engine/messages/Listing.h"
+
+namespace memmerge {
+
+// The title and the banner, as a comment.
+void writeMemHeader(TextOutput& output, const char* commentPrefix, const char* title);
+
+// Words that lie side by side, each least significant bit first.
+struct MemWords {
+    std::span<const std::uint8_t> data;
+    std::uint64_t dataWidth;
+    std::span<const std::uint8_t> parity = {};
+    std::uint64_t parityWidth = 0;  // its digits stand before those of the data
+};
+
+// "@" with this address, then `count` words from the one with the index `first` on.
+void writeMemData(TextOutput& output, std::uint64_t address, const MemWords& words, std::uint64_t first,
+                  std::uint64_t count);
+
+}  // namespace memmerge

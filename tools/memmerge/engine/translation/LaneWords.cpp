@@ -1,0 +1,130 @@
+#include "tools/memmerge/engine/translation/LaneWords.h"
+
+#include <algorithm>
+
+#include "platform/bytes/BitOrder.h"
+#include "tools/memmerge/engine/data/BitFields.h"
+
+namespace memmerge {
+namespace {
+
+constexpr unsigned kDigitBits = 4;
+
+std::uint64_t fillerBits(const BitLaneType& lane) {
+    return (kDigitBits - lane.parityBits % kDigitBits) % kDigitBits;
+}
+std::uint64_t sourceWidth(const BitLaneType& lane) {
+    return static_cast<std::uint64_t>(lane.width()) + fillerBits(lane);
+}
+
+std::uint64_t reversed(std::uint64_t value, unsigned count) {
+    return __builtin_bswap64(platform::reverseBitsOfBytes(value)) >> (64 - count);
+}
+
+// The data or the parity of one word.
+struct Field {
+    std::span<std::uint8_t> buffer;
+    std::uint64_t index, width;
+    bool isLowBitFirst;
+};
+
+// The field's first bit is this one of the source, which may lie outside it.
+void writeField(const Field& field, std::int64_t start, const SourceBits& source) {
+    const auto inField = [&](std::uint64_t bit) {
+        return static_cast<std::uint64_t>(
+            std::clamp<std::int64_t>(static_cast<std::int64_t>(bit) - start, 0, field.width));
+    };
+    for (std::uint64_t from = inField(source.position), to = inField(source.end); from < to;) {
+        const auto count = static_cast<unsigned>(std::min<std::uint64_t>(to - from, kWidestField));
+        const std::uint64_t bits = readBits<BitOrder::HighFirst>(source.bytes, start + from, count);
+        const std::uint64_t lowest = field.isLowBitFirst ? from : field.width - from - count;
+        writeBits<BitOrder::LowFirst>(field.buffer, field.index * field.width + lowest, count,
+                                      field.isLowBitFirst ? reversed(bits, count) : bits);
+        from += count;
+    }
+}
+
+void writeLaneWord(BitLaneType& lane, std::uint64_t index, std::int64_t start, const SourceBits& source) {
+    start += static_cast<std::int64_t>(fillerBits(lane));
+    writeField({lane.parity, index, lane.parityBits, false}, start, source);
+    writeField({lane.data, index, lane.dataWidth(), lane.isLowBitFirst()}, start + lane.parityBits, source);
+}
+
+// Words of whole bytes, which lie `step` bytes apart in the source.
+void copyWords(std::uint8_t* to, const std::uint8_t* from, std::uint64_t count, std::uint64_t size,
+               std::uint64_t step) {
+    if (size == 1 && step == 1) {
+        std::copy_n(from, count, to);
+    } else if (size == 1) {
+        for (std::uint64_t i = 0; i < count; ++i) to[i] = from[i * step];
+    } else {
+        for (std::uint64_t i = 0; i < count; ++i)
+            std::reverse_copy(from + i * step, from + i * step + size, to + i * size);
+    }
+}
+
+// One lane's words of a source.
+struct Share {
+    BitLaneType& lane;
+    std::uint64_t firstIndex, count;
+    std::int64_t start;  // of the first one in the source
+    std::uint64_t step;  // to the next
+
+    bool fits() const {
+        const std::uint64_t words = firstIndex + count;
+        return words * lane.dataWidth() <= lane.data.size() * 8 &&
+               words * lane.parityBits <= lane.parity.size() * 8;
+    }
+
+    void write(const SourceBits& source) const {
+        const auto writeWord = [&](std::uint64_t i) {
+            writeLaneWord(lane, firstIndex + i, start + i * step, source);
+        };
+        const bool isBytewise =
+            lane.parityBits == 0 && lane.width() % 8 == 0 && start % 8 == 0 && !lane.isLowBitFirst();
+        if (isBytewise && count > 2) {
+            // Only the first and the last can be parts of words.
+            const std::uint64_t size = lane.dataWidth() / 8;
+            writeWord(0);
+            copyWords(&lane.data[(firstIndex + 1) * size], &source.bytes[(start + step) / 8], count - 2, size,
+                      step / 8);
+            writeWord(count - 1);
+        } else {
+            for (std::uint64_t i = 0; i < count; ++i) writeWord(i);
+        }
+        std::uint64_t& placed = lane.placedWords[firstIndex];
+        placed = std::max(placed, count);
+    }
+};
+
+}  // namespace
+
+bool dealWords(std::span<BitLaneType> lanes, const LaneAddresses& addresses, SourceBits& source) {
+    if (source.isEmpty()) return true;
+    if (addresses.first >= addresses.end) return false;
+    const auto width = static_cast<std::uint64_t>(lanes.front().width());
+    const std::uint64_t stride = sourceWidth(lanes.front());
+    const std::uint64_t bitsPerAddress = addresses.countWords ? width : 8;
+    const std::uint64_t firstWord = addresses.first * bitsPerAddress / width;
+    const std::uint64_t endWord = (addresses.end * bitsPerAddress + width - 1) / width;
+    // Data with filler bits is no row of bytes, so it begins with the word that its address lies in.
+    const std::uint64_t skipped = stride == width ? addresses.first * bitsPerAddress % width : 0;
+
+    SourceBits taken = source;
+    taken.end = std::min(source.end, source.position + (endWord - firstWord) * stride - skipped);
+    const std::uint64_t words = (skipped + taken.end - taken.position + stride - 1) / stride;
+    const auto share = [&](std::uint64_t i) {
+        const std::uint64_t word = firstWord + i;
+        return Share{lanes[word % lanes.size()], word / lanes.size(), (words - i - 1) / lanes.size() + 1,
+                     static_cast<std::int64_t>(taken.position + i * stride - skipped), lanes.size() * stride};
+    };
+    const std::uint64_t shares = std::min<std::uint64_t>(words, lanes.size());
+    for (std::uint64_t i = 0; i < shares; ++i) {
+        if (!share(i).fits()) return false;
+    }
+    for (std::uint64_t i = 0; i < shares; ++i) share(i).write(taken);
+    source.position = taken.end;
+    return true;
+}
+
+}  // namespace memmerge

@@ -1,0 +1,185 @@
+#include "tools/memmerge/engine/translation/Translation.h"
+
+#include <algorithm>
+
+#include "tools/memmerge/engine/bmm/BmmParser.h"
+#include "tools/memmerge/engine/translation/LaneWords.h"
+
+namespace memmerge {
+namespace {
+
+std::uint64_t lastAddressOf(const DataSectionInfo& section) {
+    return std::uint64_t{section.loadAddress} + section.byteCount - 1;
+}
+
+SourceBits bitsOf(const DataSectionInfo& section) { return {section.content(), 0, section.bitCount}; }
+
+Selection spacesOfBmmFiles(const AddressMappingType& mapping) {
+    Selection spaces = mapping.spaces();
+    std::erase_if(spaces, [](const AddressSpaceDefType* space) { return space->map->isGenerated; });
+    return spaces;
+}
+
+// Where addresses count words, the data is counted in bus words of whole hexadecimal digits.
+bool endsInside(const AddressSpaceDefType& space, const DataSectionInfo& section) {
+    if (!space.wordAddressing) return space.holds(lastAddressOf(section));
+    const auto busDigits =
+        static_cast<std::uint64_t>(space.ranges.front().busBlocks.front().busWidth() + 3) / 4;
+    return section.loadAddress + section.bitCount / 4 / busDigits <= space.endAddress + 1;
+}
+
+// False when not all of it finds room.
+bool placeBytes(AddressSpaceDefType& space, const DataSectionInfo& section) {
+    SourceBits source = bitsOf(section);
+    std::uint64_t address = section.loadAddress;
+    for (AddressRangeDefType& range : space.ranges) {
+        while (address <= range.endAddress() && range.size() > 0 && !source.isEmpty()) {
+            BusBlockType& block =
+                range.busBlocks[(address - range.startAddress()) / range.busBlocks.front().size];
+            if (!dealWords(block.lanes, {address - block.startAddress, block.size, space.wordAddressing},
+                           source))
+                return false;
+            address = block.endAddress() + 1;
+        }
+    }
+    return source.isEmpty();
+}
+
+// The record of a segment with this address and size that has no place in a PROM, or a new one.
+TransformRangeType& recordFor(AddressSpaceDefType& space, const DataSectionInfo& section) {
+    auto& records = space.transformRanges;
+    auto [first, behind] = records.equal_range(section.loadAddress);
+    const auto same = std::find_if(first, behind, [&section](const auto& record) {
+        return record.second.bytes.size() == section.byteCount && !record.second.promAddress;
+    });
+    if (same != behind) return same->second;
+    // Before others of its address, but the first of all stays the first.
+    if (first == records.begin() && first != behind) ++first;
+    return records.emplace_hint(first, section.loadAddress, TransformRangeType())->second;
+}
+
+void setBootAddress(AddressMapType& map, const Bw_DataFile& file, const BDSwitchDataType& clauses) {
+    if (map.isBootAddressGiven) return;
+    const std::optional<std::uint32_t> address =
+        clauses.bootAddress ? clauses.bootAddress : file.startupAddress;
+    if (clauses.boots && !address) fail(Result::NoBootAddress, Message::NoBootAddress, file.fileName);
+    if (address) map.bootAddress = address;
+    map.isBootAddressGiven = clauses.boots;
+}
+
+void loadInitFile(const AddressMappingType& mapping, BitLaneType& lane, bool countWords,
+                  const std::string& startText) {
+    const Bw_DataFile file = readDataFile(lane.initFile, startText);
+    const std::uint64_t depth = lane.data.size() * 8 / lane.dataWidth();
+    const std::uint64_t end = countWords ? depth : depth * static_cast<std::uint64_t>(lane.width()) / 8;
+    for (std::size_t i = 0; i < file.programSections.size(); ++i) {
+        const DataSectionInfo& section = file.programSections[i];
+        SourceBits source = bitsOf(section);
+        if (dealWords({&lane, 1}, {section.loadAddress, end, countWords}, source) && source.isEmpty())
+            continue;
+        fail(Result::OutOfRoom, Message::SegmentOutOfBounds, mapping.bmmFileName, lane.name, 0,
+             static_cast<std::uint32_t>(end - 1), i, section.loadAddress, lastAddressOf(section));
+    }
+}
+
+}  // namespace
+
+struct Translation::Segment {
+    const Bw_DataFile& file;
+    const BDSwitchDataType& clauses;
+    std::size_t index;
+    const DataSectionInfo& section;
+};
+
+Translation::Translation(AddressMappingType& mapping, bool ignoresUndefinedRanges)
+    : Translation(mapping, spacesOfBmmFiles(mapping), ignoresUndefinedRanges) {
+    generatesMaps_ = mapping.generatesMaps;
+}
+
+Translation::Translation(AddressMappingType& mapping, Selection spaces, bool ignoresUndefinedRanges)
+    : mapping_(mapping), spaces_(std::move(spaces)), ignoresUndefinedRanges_(ignoresUndefinedRanges) {}
+
+void Translation::place(const Bw_DataFile& file, const BDSwitchDataType& clauses) {
+    std::vector<std::string>& names = mapping_.dataFileNames;
+    if (std::ranges::count(names, file.fileName) == 0) names.push_back(file.fileName);
+    if (file.programSections.empty()) fail(Result::BadData, Message::NoSectionData, file.fileName);
+    const Selection spaces = clauses.tags.empty() ? spaces_ : selectByNames(mapping_, clauses.tags);
+    ignoresUndefinedRanges_ |= !clauses.tags.empty();
+    givenPromAddress_ = clauses.startAddress;
+    previousEnd_.reset();
+    for (std::size_t i = 0; i < file.programSections.size(); ++i) {
+        const DataSectionInfo& section = file.programSections[i];
+        if (section.byteCount == 0) continue;
+        if (placeSegment({file, clauses, i, section}, spaces)) {
+            previousEnd_ = lastAddressOf(section) + 1;
+        } else if (!ignoresUndefinedRanges_) {
+            fail(Result::NoAddressSpace, Message::NoSpaceForSegment, i, mapping_.bmmFileName, i,
+                 section.loadAddress, lastAddressOf(section));
+        }
+    }
+}
+
+// False when no space takes it.
+bool Translation::placeSegment(const Segment& segment, const Selection& spaces) {
+    const DataSectionInfo& section = segment.section;
+    const auto holdsIt = [&section](const AddressSpaceDefType* space) {
+        return space->holds(section.loadAddress);
+    };
+    if (generatesMaps_ && std::ranges::none_of(spaces_, holdsIt)) {
+        placeInto(
+            generateSpaceForSegment(mapping_, segment.file.fileName, section.loadAddress, section.byteCount),
+            segment);
+        return true;
+    }
+    for (AddressSpaceDefType* const space : spaces) {
+        if (holdsIt(space)) placeInto(*space, segment);
+    }
+    return std::ranges::any_of(spaces, holdsIt);
+}
+
+void Translation::placeInto(AddressSpaceDefType& space, const Segment& segment) {
+    const DataSectionInfo& section = segment.section;
+    const auto requireRoom = [&](bool hasRoom) {
+        if (hasRoom) return;
+        fail(Result::OutOfRoom, Message::SegmentOutOfBounds, mapping_.bmmFileName, space.name,
+             space.startAddress, space.endAddress, segment.index, section.loadAddress,
+             lastAddressOf(section));
+    };
+    requireRoom(endsInside(space, section));
+    const std::optional<std::uint32_t> promAddress = takePromAddress(section);
+    setBootAddress(*space.map, segment.file, segment.clauses);
+    space.allocateContent();
+    requireRoom(placeBytes(space, section));
+    TransformRangeType& record = recordFor(space, section);
+    record.bytes.assign(section.content().begin(), section.content().end());
+    record.fileName = segment.file.fileName;
+    record.promAddress = promAddress;
+}
+
+std::optional<std::uint32_t> Translation::takePromAddress(const DataSectionInfo& section) {
+    if (!givenPromAddress_ && !nextPromAddress_) return std::nullopt;
+    const bool followsGap = previousEnd_ && section.loadAddress > *previousEnd_;
+    const std::uint64_t gap = followsGap ? section.loadAddress - *previousEnd_ : 0;
+    const std::uint64_t address = givenPromAddress_ ? *givenPromAddress_ : *nextPromAddress_ + gap;
+    if (address + section.byteCount > kAddressCount)
+        fail(Result::BadData, Message::SegmentBeyondAddresses, address);
+    givenPromAddress_.reset();
+    nextPromAddress_ = address + section.byteCount;
+    return static_cast<std::uint32_t>(address);
+}
+
+void translateDataFileOptions(const CmdOptionsType& options, Translation translation) {
+    for (const BDSwitchDataType& data : options.dataFiles) translation.place(readDataFile(data.file), data);
+}
+
+void loadInitFiles(AddressMappingType& mapping, const std::string& startText) {
+    for (AddressSpaceDefType* const space : mapping.spaces()) {
+        for (BitLaneType* const lane : space->lanes()) {
+            if (lane->initFile.empty()) continue;
+            space->allocateContent();
+            loadInitFile(mapping, *lane, space->wordAddressing, startText);
+        }
+    }
+}
+
+}  // namespace memmerge

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "tools/memmerge/engine/data/Bw_DataFile.h"
+#include "tools/memmerge/engine/mapping/Selection.h"
+#include "tools/memmerge/engine/options/CmdOptions.h"
+
+// Placing data into a mapping. After a failure, what was placed before stays.
+namespace memmerge {
+
+// Places data files, one after the other. A segment goes into each space that holds its load address.
+class Translation {
+public:
+    // Into all spaces of the mapping, and into new ones where it generates maps.
+    Translation(AddressMappingType& mapping, bool ignoresUndefinedRanges);
+    // Files without tags go into these spaces only.
+    Translation(AddressMappingType& mapping, Selection spaces, bool ignoresUndefinedRanges);
+
+    // A segment that no space takes is a failure, unless that is ignored or this or an earlier file had tags.
+    void place(const Bw_DataFile& file, const BDSwitchDataType& clauses);
+
+private:
+    struct Segment;
+
+    bool placeSegment(const Segment& segment, const Selection& spaces);
+    void placeInto(AddressSpaceDefType& space, const Segment& segment);
+    std::optional<std::uint32_t> takePromAddress(const DataSectionInfo& section);
+
+    AddressMappingType& mapping_;
+    Selection spaces_;
+    bool generatesMaps_ = false;
+    bool ignoresUndefinedRanges_;
+
+    // Segments follow each other in a PROM with the gaps that they have in their file; files without gaps.
+    std::optional<std::uint64_t> nextPromAddress_;
+    std::optional<std::uint32_t> givenPromAddress_;  // until the file's first segment has it
+    std::optional<std::uint64_t> previousEnd_;       // of the file's last segment that was placed
+};
+
+// The "-bd" options.
+void translateDataFileOptions(const CmdOptionsType& options, Translation translation);
+
+// Fills each lane that names an INIT file. The addresses of such a file are those inside its one device.
+void loadInitFiles(AddressMappingType& mapping, const std::string& startText);
+
+}  // namespace memmerge
