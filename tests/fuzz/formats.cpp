@@ -2,6 +2,11 @@
 
 const std::vector<Format> kFormats = {
     {"archive", archiveSeeds, readArchive},
+    {"svf", svfSeeds, readSvf},
+    {"dsvf", dsvfSeeds, readDsvf},
+    {"cable_firmware", firmwareSeeds, readFirmware},
+    {"cable_database", cableDatabaseSeeds, readCableDatabase},
+    {"cable_server_reply", cableServerReplySeeds, readCableServerReply},
     {"bsdl", bsdlSeeds, readBsdl},
     {"device_list", deviceListSeeds, readDeviceList},
     {"plugin_descriptor", pluginDescriptorSeeds, readPluginDescriptor},

@@ -79,5 +79,15 @@ std::vector<std::string> requestSeeds();
 void readRequest(std::string_view bytes, const char* path);
 std::vector<std::string> replySeeds();
 void readReply(std::string_view bytes, const char* path);
+std::vector<std::string> svfSeeds();
+void readSvf(std::string_view bytes, const char* path);
+std::vector<std::string> dsvfSeeds();
+void readDsvf(std::string_view bytes, const char* path);
+std::vector<std::string> firmwareSeeds();
+void readFirmware(std::string_view bytes, const char* path);
+std::vector<std::string> cableDatabaseSeeds();
+void readCableDatabase(std::string_view bytes, const char* path);
+std::vector<std::string> cableServerReplySeeds();
+void readCableServerReply(std::string_view bytes, const char* path);
 
 extern const std::vector<Format> kFormats;

@@ -1,4 +1,5 @@
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 
 #include <cstdio>
 #include <random>
@@ -20,6 +21,10 @@ using Bytes = std::vector<std::uint8_t>;
 
 constexpr std::size_t kBlock = 1024;  // as the engine hands a scan over
 constexpr std::size_t kBuffer = 1 << 16;
+
+// Otherwise the allocator keeps the smaller scan's memory from round to round, and only the larger one pays
+// for fresh pages.
+const int kReturnsLargeBlocks = ::mallopt(M_MMAP_THRESHOLD, 1 << 17);
 
 const TestConsole console;
 const platform::TestFolder folder;

@@ -31,7 +31,7 @@ void ServerLink::send(Road road, platform::Timeout work) {
     path_.selectPipe(road == Road::Present && pipe_.getClientSocketFd().isOpen());
     if (road == Road::NewConnection) {
         socket_.limitTime(patience_.connecting);
-        if (!socket_.connectToServer()) return fail();
+        if (!socket_.connectToServer(patience_.pause)) return fail();
     }
     path_.selected()->limitTime(work == platform::kNoTimeout ? work : work + patience_.reply);
     if (!path_.writeSocket(request_.getBuffer(), request_.getLength())) fail();

@@ -17,7 +17,8 @@ class DORVEL_API ServerLink {
 public:
     struct Patience {
         platform::Timeout connecting = std::chrono::seconds(10);
-        platform::Timeout reply = std::chrono::seconds(60);  // beside the time that the request asks for
+        platform::Timeout reply = std::chrono::seconds(60);   // beside the time that the request asks for
+        platform::Timeout pause = TamborSocket::kUsualPause;  // before each new connection
     };
     enum class Road {
         Present,        // the pipe, where one is open, else the last connection

@@ -13,8 +13,6 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr int kAttempts = 10;
-// Lets the server see that the old connection has ended.
-constexpr auto kPauseBeforeConnecting = 50ms;
 // Notices a machine that is gone while a request may take any time.
 constexpr auto kIdleBeforeProbing = 60s;
 constexpr auto kBetweenProbes = 10s;
@@ -67,9 +65,9 @@ bool TamborSocket::initializeSocketInServer() {
     return false;
 }
 
-bool TamborSocket::connectToServer() {
+bool TamborSocket::connectToServer(platform::Timeout pause) {
     deinitializeSocketInClient();
-    std::this_thread::sleep_for(kPauseBeforeConnecting);
+    std::this_thread::sleep_for(pause);
     for (int attempt = 0; attempt < kAttempts; ++attempt) {
         if (initializeSocketInClient()) return true;
         if (timeLeft() == platform::Timeout::zero()) break;

@@ -11,6 +11,8 @@ namespace DorCommNS {
 // DOR_TAMBOR_ENV_CABLE_SERVER_BIND_ADDRESS names one.
 class DORVEL_API TamborSocket : public Transport {
 public:
+    static constexpr platform::Timeout kUsualPause{50};
+
     // Only a client needs the host, a name or a dotted address.
     TamborSocket(std::int32_t mode, const char* host, std::int32_t port);
 
@@ -18,8 +20,9 @@ public:
     bool initialize() { return isClient() ? initializeSocketInClient() : initializeSocketInServer(); }
     bool initializeSocketInClient();
     bool initializeSocketInServer();
-    // Makes a new connection in place of the present one, with ten attempts.
-    bool connectToServer();
+    // Makes a new connection in place of the present one, with ten attempts. The pause between the two lets
+    // the server see that the old one has ended.
+    bool connectToServer(platform::Timeout pause = kUsualPause);
     // The server's next client, closed when none came; `peer` may be null.
     platform::Socket acceptClient(platform::Socket::Peer* peer);
     // A server that was given the port 0 has a free one by now.

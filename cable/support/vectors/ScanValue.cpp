@@ -24,8 +24,7 @@ constexpr auto kDigitPairs = [] {
 
 }  // namespace
 
-ScanValue::ScanValue(std::vector<std::uint8_t> bytes, std::uint64_t count)
-    : count_(count), bytes_(std::move(bytes)) {
+ScanValue::ScanValue(GrowingBytes bytes, std::uint64_t count) : count_(count), bytes_(std::move(bytes)) {
     bytes_.resize(bytesOfBits(count));
     clearSpareBits();
 }
@@ -37,7 +36,7 @@ bool ScanValue::isAllZero() const {
 void ScanValue::append(const std::uint8_t* bits, std::uint64_t count) {
     if (count == 0) return;
     bytes_.resize(bytesOfBits(count_ + count));
-    copyBits(bytes_.data(), count_, bits, 0, count);
+    copyBits(bytes_.begin(), count_, bits, 0, count);
     count_ += count;
 }
 
@@ -56,7 +55,7 @@ ScanValue& ScanValue::operator&=(const ScanValue& mask) {
 
 ScanValue ScanValue::slice(std::uint64_t first, std::uint64_t count) const {
     ScanValue piece(count, false);
-    copyBits(piece.bytes_.data(), 0, bytes_.data(), first, count);
+    copyBits(piece.bytes_.begin(), 0, bytes_.begin(), first, count);
     return piece;
 }
 

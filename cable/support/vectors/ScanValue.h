@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <span>
 #include <string>
-#include <vector>
 
+#include "cable/support/vectors/GrowingBytes.h"
 #include "platform/Export.h"
 
 namespace DorCommNS {
@@ -16,7 +16,7 @@ public:
     ScanValue() = default;
     ScanValue(std::uint64_t count, bool level) { extendTo(count, level); }
     // Missing bytes count as 0, bits beyond `count` are dropped.
-    ScanValue(std::vector<std::uint8_t> bytes, std::uint64_t count);
+    ScanValue(GrowingBytes bytes, std::uint64_t count);
 
     std::uint64_t size() const { return count_; }
     bool empty() const { return count_ == 0; }
@@ -25,7 +25,7 @@ public:
     bool operator==(const ScanValue&) const = default;
 
     void append(const std::uint8_t* bits, std::uint64_t count);
-    void append(const ScanValue& other) { append(other.bytes_.data(), other.count_); }
+    void append(const ScanValue& other) { append(other.bytes_.begin(), other.count_); }
     // Appends bits of one level until there are `count`.
     void extendTo(std::uint64_t count, bool level);
     // With a mask of the same size.
@@ -36,7 +36,7 @@ private:
     void clearSpareBits();
 
     std::uint64_t count_ = 0;
-    std::vector<std::uint8_t> bytes_;
+    GrowingBytes bytes_;
 };
 
 // Two small hexadecimal digits a byte, the last byte first: a value as vector files write it.

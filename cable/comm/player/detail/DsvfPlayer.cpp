@@ -24,9 +24,7 @@ void checkLength(std::uint64_t bits) {
 }
 
 // Masks outlive the size for which they were given.
-ScanValue resized(const ScanValue& value, std::uint64_t bits) {
-    return {{value.bytes().begin(), value.bytes().end()}, bits};
-}
+ScanValue resized(const ScanValue& value, std::uint64_t bits) { return {GrowingBytes(value.bytes()), bits}; }
 
 bool areEqualUnder(const ScanValue& mask, ScanValue one, ScanValue other) {
     return (one &= mask) == (other &= mask);
@@ -51,7 +49,7 @@ ScanValue stepped(const ScanValue& tdi, const ScanValue& addressMask, const Scan
             if ((dataMask.bytes()[i] & place) != 0 && bitAt(data.bytes().data(), taken++)) next[i] |= place;
         }
     }
-    return {std::move(next), tdi.size()};
+    return {GrowingBytes(next), tdi.size()};
 }
 
 }  // namespace
@@ -137,8 +135,9 @@ std::uint32_t DsvfPlayer::readNumber(unsigned bytes) {
 
 ScanValue DsvfPlayer::readValue(std::uint64_t bits) {
     checkLength(bits);
-    const auto bytes = readBytes(platform::bytesOfBits(bits));
-    return {{bytes.rbegin(), bytes.rend()}, bits};
+    GrowingBytes bytes(readBytes(platform::bytesOfBits(bits)));
+    std::ranges::reverse(bytes);
+    return {std::move(bytes), bits};
 }
 
 DsvfPlayer::State DsvfPlayer::readState() { return static_cast<State>(readNumber(1)); }

@@ -1,7 +1,6 @@
 #include "cable/comm/player/detail/PlayedTap.h"
 
 #include <algorithm>
-#include <vector>
 
 #include "cable/comm/DorComm.h"
 #include "cable/support/ErrorCode.h"
@@ -64,8 +63,9 @@ ScanValue PlayedTap::shift(State shiftState, const ScanValue& tdi, bool leaves, 
     }
     const int bits = static_cast<int>(tdi.size());
     const std::uint8_t* const data = tdi.bytes().data();
-    std::vector<std::uint8_t> tdo(captures ? tdi.bytes().size() : 0);
-    std::uint8_t* const capture = captures ? tdo.data() : nullptr;
+    GrowingBytes tdo;
+    if (captures) tdo.resize(tdi.bytes().size());
+    std::uint8_t* const capture = captures ? tdo.begin() : nullptr;
     require(cable_.write(mode, data, bits, data, capture, captures ? bits : 0, capture));
     if (captures) require(cable_.read(BS_READ_TDO, capture, bits));
     state_ = stateAfter(shiftState, leaves);

@@ -31,9 +31,7 @@ bool belongsToWord(int c) { return UT_STR::IsAlnum(static_cast<char>(c)) || c ==
 // The digits of one field, two to a byte as they come. Of a field that is too long only the end is kept.
 class SvfTokenizer::HexDigits {
 public:
-    explicit HexDigits(std::uint32_t bits) : bits_(bits), wantedBytes_(platform::bytesOfBits(bits)) {
-        bytes_.reserve(wantedBytes_);
-    }
+    explicit HexDigits(std::uint32_t bits) : bits_(bits), wantedBytes_(platform::bytesOfBits(bits)) {}
 
     std::uint64_t count() const { return count_; }
 
@@ -44,7 +42,7 @@ public:
             bytes_.back() |= valueOfHexDigit(text[taken++]);
         taken += takePairs(text.substr(taken));
         if (taken < text.size() && valueOfHexDigit(text[taken]) != kNoHexDigit) {
-            bytes_.push_back(static_cast<std::uint8_t>(valueOfHexDigit(text[taken++]) << 4));
+            bytes_.resize(bytes_.size() + 1, static_cast<std::uint8_t>(valueOfHexDigit(text[taken++]) << 4));
         }
         count_ += taken;
         if (bytes_.size() > 2 * wantedBytes_ + kBlockSize) dropAllBut(wantedBytes_ + 1);
@@ -55,7 +53,7 @@ public:
         if (isOdd()) alignRight();
         dropAllBut(wantedBytes_);
         const unsigned spareBits = static_cast<unsigned>(8 * wantedBytes_ - bits_);
-        const unsigned top = !bytes_.empty() && bytes_.size() == wantedBytes_ ? bytes_.front() : 0;
+        const unsigned top = wantedBytes_ > 0 && bytes_.size() == wantedBytes_ ? *bytes_.begin() : 0;
         const bool hasSpareDigit = spareBits >= 4;
         if (droppedOnes_ || (hasSpareDigit && top >> 4 != 0))
             report.warning("Ignoring excess MSB chars in field");
@@ -81,7 +79,7 @@ private:
             if ((high | low) == kNoHexDigit) break;
             pairs[count] = static_cast<std::uint8_t>(high << 4 | low);
         }
-        bytes_.insert(bytes_.end(), pairs.begin(), pairs.begin() + count);
+        bytes_.append(std::span(pairs).first(count));
         return 2 * count;
     }
 
@@ -96,12 +94,13 @@ private:
         if (bytes_.size() <= kept) return;
         const auto firstKept = bytes_.end() - static_cast<std::ptrdiff_t>(kept);
         droppedOnes_ |= std::any_of(bytes_.begin(), firstKept, [](std::uint8_t byte) { return byte != 0; });
-        bytes_.erase(bytes_.begin(), firstKept);
+        std::copy(firstKept, bytes_.end(), bytes_.begin());
+        bytes_.resize(kept);
     }
 
     std::uint32_t bits_;
     std::uint64_t wantedBytes_;
-    std::vector<std::uint8_t> bytes_;
+    DorCommNS::GrowingBytes bytes_;
     std::uint64_t count_ = 0;
     bool droppedOnes_ = false;
 };
