@@ -1,0 +1,66 @@
+#include "tools/bitstream/tessel/testing/Tessel.h"
+
+namespace {
+
+using namespace samples;
+using testing::HasSubstr;
+
+// The design has eight bytes. The processor has two memories, and program.mem data for both and for neither.
+class PromWithProcessorData : public Tessel {
+protected:
+    PromWithProcessorData() {
+        folder.write("d.bit", bitFile("d", "4tlx25", "<design>"));
+        folder.write("system.bmm", R"(
+            ADDRESS_MAP cpu PPC405 1
+              ADDRESS_SPACE code MEMORY [0x1000:0x100F]
+                BUS_BLOCK board/first [7:0]; END_BUS_BLOCK;
+              END_ADDRESS_SPACE;
+              ADDRESS_SPACE data MEMORY [0x1010:0x101F]
+                BUS_BLOCK board/second [7:0]; END_BUS_BLOCK;
+              END_ADDRESS_SPACE;
+            END_ADDRESS_MAP;
+        )");
+        folder.write("program.mem", "@100C 41 42\n@1010 43 44\n@2000 45\n");
+        folder.write("more.mem", "@1018 58 59\n");
+    }
+
+    // As another program reads the PROM file, with '.' in the gaps.
+    std::string promWith(const std::string& switches) const {
+        tessel("-w -b -o out " + switches);
+        succeeds("srec_cat out.mcs -intel -fill 0x2E -over out.mcs -intel -o read.out -binary");
+        return folder.read("read.out");
+    }
+};
+
+TEST_F(PromWithProcessorData, HoldsThemBehindTheDesign) {
+    EXPECT_EQ(promWith("-u 0 d -bm system.bmm -bd program.mem"), "<design>AB..CD");
+    EXPECT_THAT(folder.read("out.cfi"),
+                HasSubstr("0x00000008 END_ADDRESS 0x00000009 DIRECTION_UP   \"program.mem\" DATAFILE"));
+}
+
+TEST_F(PromWithProcessorData, HoldsThemAtTheirStartAndByTheirTags) {
+    EXPECT_EQ(promWith("-u 0 d -bm system.bmm -bd program.mem start A tag cpu.code -bd more.mem"),
+              "<design>..ABXY");
+    EXPECT_EQ(promWith("-data_width 16 -u 0 d -bm system.bmm -bd more.mem start 0x5"), "<design>..XY");
+}
+
+TEST_F(PromWithProcessorData, NeedsNoMemoryMap) { EXPECT_EQ(promWith("-bd more.mem start 0"), "XY"); }
+
+TEST_F(PromWithProcessorData, TakesANameWithSwitchesInItAsAName) {
+    folder.write("odd -log x.mem", "@1018 58\n");
+    EXPECT_EQ(promWith("-u 0 d -bm system.bmm -bd 'odd -log x.mem'"), "<design>X");
+}
+
+TEST_F(PromWithProcessorData, IsNotWrittenWhenTheMergeFails) {
+    folder.write("wrong.bmm", "ADDRESS_SPACE code MEMORY [0:15]\nnonsense");
+    folder.write("wrong.mem", "@1000 4G\n");
+    for (const auto& [switches, file] : {std::pair{"-bm wrong.bmm -bd more.mem", "wrong.bmm"},
+                                         {"-bm none.bmm -bd more.mem", "none.bmm"},
+                                         {"-bm system.bmm -bd wrong.mem", "wrong.mem"},
+                                         {"-bm system.bmm -bd none.mem -bd more.mem", "none.mem"}}) {
+        expectRefusal("tessel -u 0 d "s + switches, file);
+        EXPECT_FALSE(exists("d.mcs")) << switches;
+    }
+}
+
+}  // namespace
