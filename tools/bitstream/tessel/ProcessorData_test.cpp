@@ -1,3 +1,4 @@
+#include "tests/support/merging/MergeSamples.h"
 #include "tools/bitstream/tessel/testing/Tessel.h"
 
 namespace {
@@ -45,6 +46,11 @@ TEST_F(PromWithProcessorData, HoldsThemAtTheirStartAndByTheirTags) {
 }
 
 TEST_F(PromWithProcessorData, NeedsNoMemoryMap) { EXPECT_EQ(promWith("-bd more.mem start 0"), "XY"); }
+
+TEST_F(PromWithProcessorData, HoldsTheSegmentsOfAProgramWithTheirGap) {
+    folder.write("app.elf", elfFile({{".text", 0x8000, 0, "code"}, {".data", 0x8006, 0, "data"}}));
+    EXPECT_EQ(promWith("-u 0 d -bd app.elf"), "<design>code..data");
+}
 
 TEST_F(PromWithProcessorData, TakesANameWithSwitchesInItAsAName) {
     folder.write("odd -log x.mem", "@1018 58\n");
