@@ -139,6 +139,11 @@ bool isSlaveFile(const path& file) try {
     return false;
 }
 
+bool isTclScript(const path& file) {
+    return outputOf("echo 'puts [info complete [read [open $env(FILE)]]]' | FILE='" + file.string() +
+                    "' tclsh8.6") == "1\n";
+}
+
 constexpr struct {
     std::string_view extension;
     bool isText;
@@ -148,7 +153,8 @@ constexpr struct {
     {".lst", true, nullptr},       {".msg", true, isCatalogue}, {".nph", false, nullptr},
     {".pkg", false, nullptr},      {".sh", true, isSettings},   {".spd", false, nullptr},
     {".txt", true, isReleaseList}, {".usg", true, isHelp},      {".xml", true, nullptr},
-    {".xsd", true, isSchema},      {".csv", true, isSlaveFile}, {".pft", true, isPromLayout},
+    {".xsd", true, isSchema},      {".tcl", true, isTclScript}, {".csv", true, isSlaveFile},
+    {".pft", true, isPromLayout},
 };
 
 void checkFile(const path& file) {

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "tcl/script/values/TclObject.h"
+
+namespace Script {
+
+// A value on its way between Tcl and native code: an ordinary one (ValueHandles.h), or a native object
+// (PtrHandleBase.h).
+class DORVEL_API Handle {
+public:
+    // Tell a pointer handle that it was made for the copy of a Tcl object, and that its Tcl object is about
+    // to delete it. This is where it takes and gives back its share of the native object.
+    virtual void OnDuplicate() {}
+    virtual void OnRelease() {}
+    virtual ~Handle() = default;
+
+    // Runs when a script uses a pointer handle as a command, with all the words, itself first. The default
+    // prints them.
+    virtual int Execute(int objc, Handle* const objv[], Tcl_Interp* interp);
+
+    virtual Tcl_Obj* GetTclObj() const = 0;
+    virtual const char* GetString() const = 0;
+    virtual void SetResult(Tcl_Interp* interp) = 0;
+    // A variable that can't be set isn't told of.
+    virtual void SetVariable(Tcl_Interp* interp, const char* name) = 0;
+
+    // The handle for a Tcl object. True for a new value handle, which the caller deletes; false for the
+    // pointer handle that the object stands for, and for null: without an object, or before InitHandleTypes.
+    static bool ManufactureHandle(Handle*& out, Tcl_Obj* obj, Tcl_Interp* interp);
+    // The same for the result and for a variable; null when that doesn't exist.
+    static Handle* GetResult(Tcl_Interp* interp);
+    static Handle* GetVariable(Tcl_Interp* interp, const char* name);
+    // The same for several objects. The elements own the value handles and hold the Tcl objects of the
+    // others.
+    static std::vector<std::shared_ptr<Handle>> ManufactureHandles(Tcl_Interp* interp,
+                                                                   std::vector<Tcl_Obj*> objs);
+
+protected:
+    friend class TclObjMap;
+    friend class PtrHandleType;
+
+    Handle() = default;
+    explicit Handle(Tcl_Interp*) {}
+    Handle(const Handle&) = default;
+    Handle& operator=(const Handle&) = default;
+
+    // A new handle of the same class with its default value, for the caller to own.
+    virtual Handle* CreateHandle(Tcl_Interp* interp) const = 0;
+};
+
+// The base of the value handles: one reference to a Tcl object, which copies share.
+class DORVEL_API TclObjHandleBase : public Handle {
+public:
+    Tcl_Interp* GetTclInterp() const { return interp_; }
+    Tcl_Obj* GetTclObj() const override { return object_; }
+    const char* GetString() const override { return object_.text(); }
+    void SetResult(Tcl_Interp* interp) override;
+    void SetVariable(Tcl_Interp* interp, const char* name) override;
+    void SetTclObj(Tcl_Obj* obj) { object_ = obj; }
+
+protected:
+    TclObjHandleBase() = default;
+    explicit TclObjHandleBase(Tcl_Interp* interp) : interp_(interp) {}
+    TclObjHandleBase(Tcl_Obj* obj, Tcl_Interp* interp) : object_(obj), interp_(interp) {}
+    TclObjHandleBase(const TclObjHandleBase&) = default;
+    TclObjHandleBase& operator=(const TclObjHandleBase&) = default;
+
+private:
+    TclObject object_;
+    Tcl_Interp* interp_ = nullptr;
+};
+
+// Makes the types of handles known, once for the process. Any thread may call these two.
+DORVEL_API void InitHandleTypes(Tcl_Interp* interp);
+// From now on Tcl objects of the same inner type as the prototype's get handles of its class. A type that has
+// its class already keeps it, after an error message.
+DORVEL_API void RegisterValueHandle(const TclObjHandleBase& prototype);
+
+}  // namespace Script
