@@ -166,13 +166,16 @@ void checkFile(const path& file) {
     check(false, file.string() + " is of no kind that this program knows");
 }
 
+bool isNoData(const path& folder) { return folder == "bin" || folder == "include" || folder == "share"; }
+
 }  // namespace
 
 void checkFiles(const path& installation) {
     std::filesystem::recursive_directory_iterator files(installation);
     for (; files != end(files); ++files) {
         const path name = files->path().filename();
-        if (files.depth() == 0 && (name == "bin" || name == "include")) files.disable_recursion_pending();
-        if (files->is_regular_file() && name.extension() != ".so") checkFile(files->path());
+        if (files.depth() == 0 && isNoData(name)) files.disable_recursion_pending();
+        if (files->is_regular_file() && name.extension() != ".so" && name.extension() != ".pc")
+            checkFile(files->path());
     }
 }
