@@ -114,6 +114,10 @@ TEST(InstalledData, IsNotWholeWithADamagedFile) {
         create_directories(path(copy / part).parent_path());
         std::filesystem::copy(installed() / part, copy / part, std::filesystem::copy_options::recursive);
     }
+    for (const auto& library : std::filesystem::directory_iterator(installed() / "lib/linux64")) {
+        if (library.path().extension() != ".so") continue;  // a plug-in looks for them around itself
+        create_symlink(library.path(), path(copy / "lib/linux64") / library.path().filename());
+    }
     ASSERT_EQ(check(copy.path()).output, "");
 
     const std::filesystem::recursive_directory_iterator begin(copy.path());
