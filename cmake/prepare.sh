@@ -4,10 +4,11 @@
 # Qt is installed and looked for only when a script has set this to ON.
 with_gui=OFF
 
+# install_missing_packages [LIST…]: what the build needs, and what the lists name.
 install_missing_packages() {
-  local missing=() package sudo=() lists=(cmake/packages.txt)
+  local missing=() package sudo=() lists=(cmake/packages.txt "$@")
   if ! command -v dpkg-query >/dev/null; then
-    echo "This is no Debian: cmake/packages.txt and cmake/gui_packages.txt list what has to be installed." >&2
+    echo "This is no Debian: cmake/*packages.txt list what has to be installed." >&2
     return
   fi
   [ $with_gui = OFF ] || lists+=(cmake/gui_packages.txt)
