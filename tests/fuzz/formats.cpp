@@ -35,6 +35,8 @@ const std::vector<Format> kFormats = {
     {"equation", equationSeeds, readEquation},
     {"segmented_file", segmentedFileSeeds, readSegmentedFile},
     {"pointer_file", pointerFileSeeds, readPointerFile},
+    {"netlist", netlistSeeds, readNetlist},
+    {"property_filter", propertyFilterSeeds, readPropertyFilter},
     {"name_cache", nameCacheSeeds, readNameCache},
     {"request", requestSeeds, readRequest},
     {"reply", replySeeds, readReply},

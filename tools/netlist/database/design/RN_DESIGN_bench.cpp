@@ -2,6 +2,7 @@
 // 20,000: it should take at most 20 times as long. And reading beside building: at most 3 times as long.
 #include <benchmark/benchmark.h>
 
+#include <ctime>
 #include <string>
 
 #include "foundation/portability/files/Port_File.h"
@@ -127,21 +128,25 @@ constexpr Operation kOperations[] = {
     {"delete the design", build, [](Workshop& workshop) { workshop.deleteDesign(); }},
 };
 
+// Seconds of the processor.
+double timeOf(const Operation& operation, int blocks) {
+    Workshop workshop(blocks);
+    operation.prepare(workshop);
+    const std::clock_t start = std::clock();
+    operation.measured(workshop);
+    return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+}
+
 void add(const char* prefix, const Operation& operation, int blocks) {
     const auto measure = [=](benchmark::State& state) {
-        for (auto _ : state) {
-            state.PauseTiming();
-            auto workshop = std::make_unique<Workshop>(blocks);
-            operation.prepare(*workshop);
-            state.ResumeTiming();
-            operation.measured(*workshop);
-            state.PauseTiming();
-            workshop.reset();
-            state.ResumeTiming();
-        }
+        // Or else the small design would find its memory ready, and only the large one would have to fetch
+        // it.
+        timeOf(operation, blocks);
+        for (auto _ : state) state.SetIterationTime(timeOf(operation, blocks));
     };
     const std::string name = prefix + (operation.name + numbered(", blocks: ", blocks));
     benchmark::RegisterBenchmark(name.c_str(), measure)
+        ->UseManualTime()
         ->Unit(benchmark::kMillisecond)
         ->Iterations(blocks == kFew ? 5 : 2);
 }

@@ -1,26 +1,44 @@
-#include <new>
-
 #include "tools/netlist/database/NetDb.h"
+#include "tools/netlist/database/detail/ObjectPool.h"
 
 namespace {
 
-void* allocate(std::size_t size, std::uint32_t& count) {
-    void* const object = ::operator new(size, std::nothrow);
+// The sanitizer can only watch over objects that are allocations of their own.
+#ifdef __SANITIZE_ADDRESS__
+constexpr bool kUsesPools = false;
+#else
+constexpr bool kUsesPools = true;
+#endif
+
+template <class Class>
+constinit netlist::ObjectPool<sizeof(Class)> poolOf;
+
+// A class that a caller has derived may have another size.
+template <class Class>
+bool isPooled(std::size_t size) {
+    return kUsesPools && size == sizeof(Class);
+}
+
+template <class Class>
+void* allocate(std::size_t size) {
+    void* const object = isPooled<Class>(size) ? poolOf<Class>.take() : ::operator new(size, std::nothrow);
     if (!object) netlist::report(RN_NEW_FAILED);
-    ++count;
+    ++Class::total_count;
     return object;
 }
 
-void release(void* object, std::uint32_t& count) {
-    if (object) --count;
-    ::operator delete(object);
+template <class Class>
+void release(void* object, std::size_t size) {
+    if (!object) return;
+    --Class::total_count;
+    isPooled<Class>(size) ? poolOf<Class>.giveBack(object) : ::operator delete(object);
 }
 
 }  // namespace
 
-#define RN_COUNT(Class)                                                                 \
-    void* Class::operator new(std::size_t size) { return allocate(size, total_count); } \
-    void Class::operator delete(void* object) { release(object, total_count); }         \
+#define RN_COUNT(Class)                                                                           \
+    void* Class::operator new(std::size_t size) { return allocate<Class>(size); }                 \
+    void Class::operator delete(void* object, std::size_t size) { release<Class>(object, size); } \
     std::uint32_t Class::total_count = 0
 
 RN_COUNT(RN_LIBRARY);
