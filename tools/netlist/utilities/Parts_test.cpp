@@ -38,7 +38,8 @@ TEST_F(Parts, AreMadeFromTheNameOrAliasOfAFamily) {
         EXPECT_STREQ(Rnl_Util::get_physical_name(Part(Rnl_Util::create_picspec(text)).get()), "brisca")
             << text;
     }
-    for (const char* text : {"unknown", "Acme:unknown", "Acme:", "", "base", "self", "a:b:c", "../brisca"}) {
+    for (const char* text : {"unknown", "Acme:unknown", "Acme:", "", "base", "self", "a:b:c", "Acme:base",
+                             "Acme:self", "../brisca"}) {
         EXPECT_EQ(Rnl_Util::create_picspec(text), nullptr) << text;
     }
 }

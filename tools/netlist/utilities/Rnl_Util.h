@@ -25,17 +25,17 @@ public:
     // The first connection to such a pin of such a primitive; the kind may be RN_KIND_ANY. Here and below
     // `multiple`, unless it is null, tells whether there are more.
     static RN_CONN* find_prim(const RN_NETWORK* network, RN_PRIMITIVE_TYPE type, RN_PIN_PRIMITIVE_TYPE kind,
-                              bool* multiple);
+                              std::uint8_t* multiple);
 
     // Drivers: the input of a pad, and all but the inputs of any other primitive without children.
 
     static bool is_driver(const RN_BLOCK* block, std::uint16_t pin, bool skip_pulls);
-    static RN_PRIMITIVE* find_driver(const RN_SIGNAL* signal, bool* multiple, bool skip_pulls);
-    static RN_PRIMITIVE* find_driver(const RN_NETWORK* network, bool* multiple, bool skip_pulls);
+    static RN_PRIMITIVE* find_driver(const RN_SIGNAL* signal, std::uint8_t* multiple, bool skip_pulls);
+    static RN_PRIMITIVE* find_driver(const RN_NETWORK* network, std::uint8_t* multiple, bool skip_pulls);
     // For simulators, outputs of a block with the property GATESIMTYPE drive too. A "D_KEEPER" is a pull.
     static bool is_gatesim_driver(const RN_BLOCK* block, std::uint16_t pin, bool skip_pulls);
-    static RN_CONN* find_gatesim_driver(const RN_SIGNAL* signal, bool* multiple, bool skip_pulls);
-    static RN_CONN* find_gatesim_driver(const RN_NETWORK* network, bool* multiple, bool skip_pulls);
+    static RN_CONN* find_gatesim_driver(const RN_SIGNAL* signal, std::uint8_t* multiple, bool skip_pulls);
+    static RN_CONN* find_gatesim_driver(const RN_NETWORK* network, std::uint8_t* multiple, bool skip_pulls);
 
     // Disconnects a pin that nothing drives, and deletes the signals above it that led only there. False, and
     // nothing changed, when the pin is mapped, or its network is driven, may be driven through a root's pin

@@ -17,7 +17,7 @@ protected:
     RN_SIGNAL* const inner_ = wire(unit_, "inner", {{load_, 0}, {unit_, 0}});
     RN_SIGNAL* const outer_ = wire(top_, "outer", {{unit_, 0}});
     RN_NETWORK* const net_ = outer_->get_network();
-    bool multiple_ = true;
+    std::uint8_t multiple_ = true;
 };
 
 TEST_F(Searching, FindsObjectsByNameAndType) {

@@ -17,7 +17,7 @@ Object* findNamed(const RN_LIST<Object>& objects, const char* name) {
 
 // The first connection that passes the test, but for those that lead up.
 template <class Test>
-RN_CONN* findEnd(const std::vector<const RN_SIGNAL*>& signals, bool* multiple, Test test) {
+RN_CONN* findEnd(const std::vector<const RN_SIGNAL*>& signals, std::uint8_t* multiple, Test test) {
     if (multiple) *multiple = false;
     RN_CONN* first = nullptr;
     for (const RN_SIGNAL* const signal : signals) {
@@ -41,7 +41,7 @@ std::vector<const RN_SIGNAL*> signalsOf(const RN_NETWORK* network) {
 
 using DriverTest = bool (*)(const RN_BLOCK* block, std::uint16_t pin, bool skipPulls);
 
-RN_CONN* findDriver(const auto* net, bool* multiple, bool skipPulls, DriverTest drives) {
+RN_CONN* findDriver(const auto* net, std::uint8_t* multiple, bool skipPulls, DriverTest drives) {
     return findEnd(signalsOf(net), multiple, [&](const RN_CONN& conn) {
         return drives(conn.get_block(), conn.get_index(), skipPulls);
     });
@@ -119,7 +119,7 @@ RN_CONN* Rnl_Util::find_parent_conn(const RN_SIGNAL* signal) {
 }
 
 RN_CONN* Rnl_Util::find_prim(const RN_NETWORK* network, RN_PRIMITIVE_TYPE type, RN_PIN_PRIMITIVE_TYPE kind,
-                             bool* multiple) {
+                             std::uint8_t* multiple) {
     return findEnd(signalsOf(network), multiple, [&](const RN_CONN& conn) {
         const RN_PRIMITIVE* const primitive = primitiveAt(&conn);
         return primitive && primitive->get_prim_type() == type &&
@@ -143,19 +143,19 @@ bool Rnl_Util::is_gatesim_driver(const RN_BLOCK* block, std::uint16_t pin, bool 
     return block->find_prop("GATESIMTYPE") != nullptr;
 }
 
-RN_PRIMITIVE* Rnl_Util::find_driver(const RN_SIGNAL* signal, bool* multiple, bool skip_pulls) {
+RN_PRIMITIVE* Rnl_Util::find_driver(const RN_SIGNAL* signal, std::uint8_t* multiple, bool skip_pulls) {
     return primitiveAt(findDriver(signal, multiple, skip_pulls, is_driver));
 }
 
-RN_PRIMITIVE* Rnl_Util::find_driver(const RN_NETWORK* network, bool* multiple, bool skip_pulls) {
+RN_PRIMITIVE* Rnl_Util::find_driver(const RN_NETWORK* network, std::uint8_t* multiple, bool skip_pulls) {
     return primitiveAt(findDriver(network, multiple, skip_pulls, is_driver));
 }
 
-RN_CONN* Rnl_Util::find_gatesim_driver(const RN_SIGNAL* signal, bool* multiple, bool skip_pulls) {
+RN_CONN* Rnl_Util::find_gatesim_driver(const RN_SIGNAL* signal, std::uint8_t* multiple, bool skip_pulls) {
     return findDriver(signal, multiple, skip_pulls, is_gatesim_driver);
 }
 
-RN_CONN* Rnl_Util::find_gatesim_driver(const RN_NETWORK* network, bool* multiple, bool skip_pulls) {
+RN_CONN* Rnl_Util::find_gatesim_driver(const RN_NETWORK* network, std::uint8_t* multiple, bool skip_pulls) {
     return findDriver(network, multiple, skip_pulls, is_gatesim_driver);
 }
 

@@ -44,6 +44,19 @@ void copyPinProperties(const RN_PIN& from, RN_PIN& to, PinMap map, bool inverse)
     mapPinReferences(std::span(all).subspan(own), map, inverse);
 }
 
+void copyPinsInUse(const RN_BLOCK& from, RN_NONPRIMITIVE& to) {
+    std::vector<std::uint16_t> map(from.get_pin_count(), RN_NO_PIN);
+    for (std::uint16_t index = 0; index < map.size(); ++index) {
+        const RN_PIN& pin = *from.get_pin(index);
+        if (isUnused(pin)) continue;
+        map[index] = to.add_pin(pin.get_type(), pin.get_name(), false);
+        to.get_pin(map[index])->copy_properties(pin.get_properties(), true);
+    }
+    for (std::uint16_t index = 0; index < to.get_pin_count(); ++index) {
+        mapPinReferences(to.get_pin(index)->properties(), map, false);
+    }
+}
+
 void movePadsToNetworks(const RN_BLOCK& block) {
     for (std::uint16_t index = 0; index < block.get_pin_count(); ++index) {
         RN_PIN& pin = *block.get_pin(index);
@@ -232,13 +245,7 @@ RN_BLOCK* RN_DESIGN::instantiate(RN_BLOCK* parent, RN_DESIGN* source_design, boo
         instance->delete_prop("TYPE", true);
         instance->create_prop("TYPE", source_design->get_name());
     }
-    for (std::uint16_t index = 0; index < root->get_pin_count(); ++index) {
-        const RN_PIN& pin = *root->get_pin(index);
-        if (isUnused(pin)) continue;
-        const std::uint16_t added =
-            instance->get_nonprimitive()->add_pin(pin.get_type(), pin.get_name(), false);
-        instance->get_pin(added)->copy_properties(pin.get_properties(), true);
-    }
+    copyPinsInUse(*root, *instance->get_nonprimitive());
     return instance;
 }
 

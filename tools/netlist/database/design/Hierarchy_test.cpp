@@ -19,9 +19,11 @@ protected:
 
 TEST_F(Grafting, BeginsWithAnInstanceOfThePinsInUse) {
     root_->get_pin(1)->create_prop("UNUSED", RN_PROP_NODATA);
+    root_->get_pin(0)->create_prop("SETUP", RN_PROP_PINREF_DATA{.pin_index = 2});
     root_->create_prop("TYPE", "other");
     const RN_BLOCK* const instance = design_->instantiate(top_, source_, false);
     EXPECT_EQ(pinsOf(instance), Names({"A", "C"}));
+    EXPECT_THAT(propertiesOf(instance->get_pin(0)), HasSubstr("Pin 1,"));
     EXPECT_EQ(propertiesOf(instance), "\"TYPE\" = \"adder\"\n");
     EXPECT_EQ(design_->instantiate(top_, source_, true), nullptr);
 }

@@ -1,6 +1,6 @@
+#include "tests/support/HandMadeNetlist.h"
 #include "tests/support/TestDisk.h"
 #include "tools/netlist/database/objects/ReservedProperties.h"
-#include "tools/netlist/database/testing/HandMadeFile.h"
 #include "tools/netlist/database/testing/NetlistTest.h"
 #include "utilities/text/UT_NCH_CACHE.h"
 
@@ -98,7 +98,7 @@ TEST_F(Files, OfEveryOldVersionAreConverted) {
 
 TEST_F(Files, WithPackedPinsHaveOnlyTheReferencesThatTheyAnnounce) {
     enum : std::uint32_t { None, Name = 4, Root = 8, Inner = 12, Net = 16, Mapping = 20 };
-    HandMadeFile file(15, 0);
+    HandMadeNetlist file(15, 0);
     file.names({{Name, "TOP"}})
         .object(Name)
         .names({})
@@ -146,7 +146,7 @@ TEST_F(Files, OfAnotherKindEndTheProcess) {
     EXPECT_FATAL(designFrom("some text"), "File is not an RNL!!");
     EXPECT_FATAL(designFrom(std::string(bytes).replace(4, 1, "3")),
                  "version is 3.16, expected 2.16.*status 1025");
-    EXPECT_FATAL(designFrom(HandMadeFile(17, 0).bytes()), "version is 2.17, expected 2.16.*status 1025");
+    EXPECT_FATAL(designFrom(HandMadeNetlist(17, 0).bytes()), "version is 2.17, expected 2.16.*status 1025");
     EXPECT_FATAL(designFrom(presentDesignFile().with("type", "\1")), "status 1026");
     reading(presentDesignFile().with("type", "\7"),
             [&](UT_PTRFILE& file) { EXPECT_EQ(environment_.get_file_type(&file), 7); });
@@ -212,7 +212,7 @@ TEST_F(Files, ThatMakeNoSenseLeaveNothingBehind) {
 TEST_F(Files, OfLibrariesKeepTheirDesignsApart) {
     const auto library = [](std::uint32_t secondRoot) {
         enum : std::uint32_t { None, Name, Root, FirstLink, SecondLink };
-        HandMadeFile file(8, 1);  // without a byte for the case sense
+        HandMadeNetlist file(8, 1);  // without a byte for the case sense
         file.names({{Name, "cell"}})
             .object(Name)
             .u32(2)
@@ -246,7 +246,7 @@ TEST_F(Files, OfLibrariesKeepTheirDesignsApart) {
 
 TEST_F(Files, MayNestBlocksDeeperThanAnyStack) {
     constexpr std::uint32_t kDepth = 100'000;
-    HandMadeFile file(14, 0);
+    HandMadeNetlist file(14, 0);
     file.names({}).object(0).names({}).u32(1).u32(0).u32(kDepth).u32(0).u32(0).u32(kDepth);
     for (std::uint32_t tag = 0; tag < kDepth; ++tag) {
         file.u8(0).object(0).u32(tag).u32(tag + 1).u32(tag).u32(0).u32(0).u8(0).u16(0);

@@ -22,7 +22,9 @@ class ParserInput {
 public:
     explicit ParserInput(const std::string& path) {
         // A folder can be opened too, and a device may never end.
-        RnlPropFilt_yyin = std::filesystem::is_regular_file(path) ? std::fopen(path.c_str(), "rb") : nullptr;
+        std::error_code error;
+        RnlPropFilt_yyin =
+            std::filesystem::is_regular_file(path, error) ? std::fopen(path.c_str(), "rb") : nullptr;
     }
     ~ParserInput() {
         if (RnlPropFilt_yyin) std::fclose(std::exchange(RnlPropFilt_yyin, nullptr));

@@ -83,7 +83,7 @@ std::optional<Value> convert(const RN_PROPERTY* property, RN_PROP_TYPE type, dou
     if (property && isConvertible(type) && !isConvertible(property->get_type())) failSanity();
     switch (type) {
         case RN_PROP_NODATA:
-            return Value();
+            return std::monostate();
         case RN_PROP_INTEGER:
             return property ? truncated(scaled(truncated(asNumber(*property, true)), scale)) : 0;
         case RN_PROP_FLOAT:

@@ -7,32 +7,32 @@
 
 // For tests: the bytes of a netlist file, put down value by value without the library's writer. Places can be
 // labelled, so that a test can damage one.
-class HandMadeFile {
+class HandMadeNetlist {
 public:
-    HandMadeFile(int minorVersion, std::uint8_t type) {
+    HandMadeNetlist(int minorVersion, std::uint8_t type) {
         u32(0xF0E0D0C0).text("2").text(std::to_string(minorVersion)).at("type").u8(type);
     }
 
-    HandMadeFile& u8(std::uint32_t value) {
+    HandMadeNetlist& u8(std::uint32_t value) {
         bytes_ += static_cast<char>(value);
         return *this;
     }
-    HandMadeFile& u16(std::uint32_t value) { return u8(value >> 8).u8(value); }
-    HandMadeFile& u32(std::uint32_t value) { return u16(value >> 16).u16(value); }
-    HandMadeFile& text(std::string_view characters) {
+    HandMadeNetlist& u16(std::uint32_t value) { return u8(value >> 8).u8(value); }
+    HandMadeNetlist& u32(std::uint32_t value) { return u16(value >> 16).u16(value); }
+    HandMadeNetlist& text(std::string_view characters) {
         bytes_ += characters;
         return u8(0);
     }
     // A section of names by their numbers, each said to be used once.
-    HandMadeFile& names(const std::map<std::uint32_t, std::string>& section) {
+    HandMadeNetlist& names(const std::map<std::uint32_t, std::string>& section) {
         u32(static_cast<std::uint32_t>(section.size()));
         for (const auto& [number, name] : section) u32(number).u32(1).at(name).text(name);
         return *this;
     }
     // An object without properties.
-    HandMadeFile& object(std::uint32_t name) { return u32(name).u16(0); }
+    HandMadeNetlist& object(std::uint32_t name) { return u32(name).u16(0); }
 
-    HandMadeFile& at(const std::string& label) {
+    HandMadeNetlist& at(const std::string& label) {
         places_[label] = bytes_.size();
         return *this;
     }
@@ -50,9 +50,9 @@ private:
 
 // The design "abc" of the present version. Its root TOP holds the buffer "abc", whose input the root's signal
 // "abc" reaches and whose output the global signal TOP. The buffer is mapped onto a physical root.
-inline HandMadeFile presentDesignFile() {
+inline HandMadeNetlist presentDesignFile() {
     enum : std::uint32_t { None, Abc, Top, Root, Chip, Local, LocalNet, Buffer, Global, Mapping, GlobalNet };
-    HandMadeFile file(16, 0);
+    HandMadeNetlist file(16, 0);
     file.names({{Abc, "abc"}}).object(Abc).at("name count").names({{Top, "TOP"}}).u32(0xFDA89545);
     file.at("logical root")
         .u32(Root)
@@ -94,7 +94,7 @@ inline HandMadeFile presentDesignFile() {
 // A design of an old version, up to 14, with addresses for numbers. Its root has a delay, a reserved property
 // and the family code 2. It holds a latch whose output the signal "q" reaches, a RAM and, before version 12,
 // a primitive of the retired type.
-inline HandMadeFile oldDesignFile(int version) {
+inline HandMadeNetlist oldDesignFile(int version) {
     enum : std::uint32_t {
         None,
         Old = 0x7F001000,
@@ -106,7 +106,7 @@ inline HandMadeFile oldDesignFile(int version) {
         Net = Signal + 8,
         Blocks = Net + 8
     };
-    HandMadeFile file(version, 0);
+    HandMadeNetlist file(version, 0);
     file.names({{Old, "old"}, {Q, "q"}, {Delay, "delay_fall"}, {Reserved, "RESERVED_2"}}).object(Old);
     if (version >= 11) file.names({});
     file.u32(Root).u32(None).u32(4).u32(0).u32(1).u32(version < 12 ? 4 : 3);
