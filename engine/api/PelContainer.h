@@ -4,6 +4,8 @@
 // containers are the caller's; no engine function frees one. The functions here take containers by value.
 // Given one whose pointer is null they do nothing and answer 0 or null. Texts that they answer stay valid
 // until their entry or the container changes. A container is used by one thread at a time.
+//
+// These functions are in the library PelCore, for clients of the debug server in PelJtagClient.
 #ifndef PELCONTAINER_H
 #define PELCONTAINER_H
 

@@ -26,6 +26,8 @@
 // - Device 0 is the device nearest the chain's TDI.
 // - A session is used by one thread at a time; different sessions may run on different threads.
 //
+// Link with `pkg-config --libs dorvel-engine` or `dorvel-client`, never with libraries of both.
+//
 // The engine library and the client library of the debug server export the same functions. In the client
 // library they run at the server; see PelJtag_session_create for its address. What differs there:
 // - A process has one session at a time: the next one that begins ends it.

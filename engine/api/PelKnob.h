@@ -12,7 +12,9 @@
 //     PelKnob_writeValues(session, &core, &values);
 //
 // As in PelCore.h, the answer is 0 or, with bit 31 set, a failure whose reason went to the session's message
-// function; and every function that touches the device holds the target's lock while it runs.
+// function; and every function that touches the device holds the target's lock while it runs. A program
+// needs the libraries PelKnob, PelCore and PelJtag; the packages dorvel-engine and dorvel-client name them
+// all.
 #ifndef PELKNOB_H
 #define PELKNOB_H
 
