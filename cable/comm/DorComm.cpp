@@ -152,12 +152,13 @@ bool DorComm::autoDetectCable(MODE_TYPE mode, bool exclusive, const char* server
 }
 
 void DorComm::close(bool appExit) {
-    if (server_ && isOpen_) {
+    if (!server_) {
+        closeHere(appExit);
+    } else if (isOpen_) {
         // A server keeps the lock beyond the connection.
         if (isLocked_) unlock();
         server_->close(false);
     }
-    closeHere(appExit);
     isOpen_ = isLocked_ = false;
     sharingLock_.reset();
     portName_ = "NULL";

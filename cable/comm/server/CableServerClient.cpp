@@ -81,7 +81,11 @@ bool CableServerClient::lock() {
     return link_.ask(NewConnection, kQuick, kLock, kMode, isFromAfar, std::int32_t{usesPipe_}).readBool();
 }
 
-bool CableServerClient::unlock() { return link_.ask(Present, kQuick, kUnlock).readBool(); }
+// The lock outlives a connection that broke, and would keep everybody from the cable.
+bool CableServerClient::unlock() {
+    if (!link_.isConnected() && !link_.ask(NewConnection, kQuick, kCheck, kMode).readBool()) return false;
+    return link_.ask(Present, kQuick, kUnlock).readBool();
+}
 
 bool CableServerClient::waitTck(std::uint32_t count) {
     return link_.ask(Present, timeOfClocks(count), kWaitTck, count).readBool();

@@ -37,6 +37,8 @@ public:
     }
 
     bool connect();
+    // Whether Road::Present leads anywhere.
+    bool isConnected() { return socket_.getClientSocketFd().isOpen() || pipe_.getClientSocketFd().isOpen(); }
     // Where the server runs on this machine and has one.
     void openPipe();
 

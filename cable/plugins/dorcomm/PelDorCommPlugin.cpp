@@ -281,8 +281,12 @@ std::uint32_t PelDorCommPlugin::closeTargetImpl() {
     }
     const std::unique_ptr<DorComm> cable = std::move(xcomm_);
     return withoutExceptions([&] {
+        const bool isFile = cable->isFileOutput();
+        takeLastError();
         cable->close(true);
-        return PELJTAG_SUCCESS;
+        // The last of a file is written only now.
+        const unsigned error = takeLastError();
+        return isFile && error != kNoError ? PELJTAG_FAILURE | error : PELJTAG_SUCCESS;
     });
 }
 

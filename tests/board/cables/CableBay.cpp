@@ -31,18 +31,28 @@ CableBay::CableBay(Board& board, std::mutex& boardMutex, const std::vector<Cable
       complain_(std::move(complain)),
       listener_(platform::ListeningSocket::open(0, platform::ListeningSocket::Peers::ThisMachine)) {
     if (!listener_.isOpen()) throw std::runtime_error("there is no free port for the cables");
-    for (const CableOptions& options : cables) {
-        UsbFirmware& firmware =
-            firmware_.emplace_back(board, options, static_cast<unsigned>(firmware_.size()), complain_);
-        if (options.kind == CableKind::Usb) {
-            usb_.emplace_back(firmware, complain_);
-        } else if (!serial_) {
-            serial_ = std::make_unique<SerialPlug>(firmware, mutex_, complain_);
-        } else {
-            throw std::runtime_error("a program can reach only one serial cable");
-        }
-    }
+    for (const CableOptions& options : cables) plugIn(board, options);
     thread_ = std::thread([this] { run(); });
+}
+
+void CableBay::plugIn(Board& board, const CableOptions& options) {
+    if (options.kind == CableKind::Usb || options.kind == CableKind::Serial)
+        return plugIntoUsb(board, options);
+    if (options.kind != CableKind::Server) return parallel_.add(board, options);
+    if (server_) throw std::runtime_error("a program can reach only one cable server");
+    server_ = std::make_unique<CableServer>(board, mutex_, options, complain_);
+}
+
+void CableBay::plugIntoUsb(Board& board, const CableOptions& options) {
+    UsbFirmware& firmware =
+        firmware_.emplace_back(board, options, static_cast<unsigned>(firmware_.size()), complain_);
+    if (options.kind == CableKind::Usb) {
+        usb_.emplace_back(firmware, complain_);
+    } else if (!serial_) {
+        serial_ = std::make_unique<SerialPlug>(firmware, mutex_, complain_);
+    } else {
+        throw std::runtime_error("a program can reach only one serial cable");
+    }
 }
 
 CableBay::~CableBay() {
@@ -60,6 +70,8 @@ std::map<std::string, std::string> CableBay::environment() const {
         variables.emplace("DOR_TAMBOR_USE_CLASS_DRIVER", "true");
         variables.emplace("DOR_TAMBOR_ENV_USB2_COMM_PORT", serial_->path());
     }
+    variables.merge(parallel_.environment());
+    if (server_) variables.merge(server_->environment());
     return variables;
 }
 
@@ -114,6 +126,9 @@ Outcome CableBay::answer(Client& client, const Request& request) {
         return Outcome::Done;
     }
     if (request.call == Call::OpenUsb) return openUsb(client, request.argument);
+    if (request.call == Call::DescribeParallel) return parallel_.describe(request.argument, reply_);
+    if (request.call == Call::AccessPorts)
+        return parallel_.access(std::span(data_).first(request.sent), reply_);
     if (!client.plug) return Outcome::Gone;
     return client.plug->serve(client.handle, request, std::span(data_).first(request.sent), reply_);
 }

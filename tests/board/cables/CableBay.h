@@ -11,6 +11,8 @@
 #include <vector>
 
 #include "platform/network/Socket.h"
+#include "tests/board/cables/CableServer.h"
+#include "tests/board/cables/ParallelPorts.h"
 #include "tests/board/cables/SerialPlug.h"
 #include "tests/board/cables/UsbPlug.h"
 
@@ -31,6 +33,9 @@ public:
 
     // The USB and serial cables, in the order in which they were given.
     UsbFirmware& cable(std::size_t index) { return firmware_.at(index); }
+    ParallelCable& parallelCable(std::size_t number) { return parallel_.cable(number); }
+    // Null when there is none.
+    CableServer* server() { return server_.get(); }
 
 private:
     struct Client {
@@ -39,6 +44,8 @@ private:
         UsbPlug::Handle handle = {};
     };
 
+    void plugIn(Board& board, const CableOptions& options);
+    void plugIntoUsb(Board& board, const CableOptions& options);
     void run();
     bool serve(Client& client);
     standin::Outcome answer(Client& client, const standin::Request& request);
@@ -51,6 +58,8 @@ private:
     std::deque<UsbFirmware> firmware_;
     std::deque<UsbPlug> usb_;
     std::unique_ptr<SerialPlug> serial_;
+    ParallelPorts parallel_{complain_};
+    std::unique_ptr<CableServer> server_;
     platform::ListeningSocket listener_;
     std::list<Client> clients_;
     Bytes data_, reply_;

@@ -14,10 +14,23 @@ struct Kind {
     std::string_view meaning;
     void (*choose)(CableOptions& options);
 };
+template <CableKind kind, std::uint8_t version = 0>
+void parallel(CableOptions& cable) {
+    cable.kind = kind;
+    cable.version = version;
+    cable.firstSpeedCode = 0;
+    cable.lastSpeedCode = 4;
+}
+
 constexpr Kind kKinds[] = {
     {"usb", "a USB cable, reached through libusb", [](CableOptions& cable) { cable.kind = CableKind::Usb; }},
     {"serial", "a USB cable that shows as a serial port",
      [](CableOptions& cable) { cable.kind = CableKind::Serial; }},
+    {"tarn", "the legacy parallel cable", parallel<CableKind::Tarn>},
+    {"merl", "a parallel cable for ECP mode (version 61)", parallel<CableKind::Merl, 0x61>},
+    {"sorrel", "the same with a wide port (version 82)", parallel<CableKind::Sorrel, 0x82>},
+    {"server", "a cable server with a cable at USB21",
+     [](CableOptions& cable) { cable.kind = CableKind::Server; }},
 };
 
 struct Option {
@@ -52,7 +65,17 @@ constexpr Option kOptions[] = {
     {"no-permission", "", "may not be opened", turn<&CableOptions::forbidsAccess>},
     {"bad-esn", "", "has a wrong check byte in its serial number", turn<&CableOptions::hasBadCheckByte>},
     {"single-bytes", "", "sends every serial reply byte by byte", turn<&CableOptions::repliesInSingleBytes>},
-    {"unplug-after", "N", "is pulled after N transfers, and plugged in again",
+    {"stays-old", "", "its logic takes no update", turn<&CableOptions::staysOld>},
+    {"absent", "", "isn't plugged into its parallel port", turn<&CableOptions::isAbsent>},
+    {"no-ecp", "", "its parallel port has no ECP registers", turn<&CableOptions::hasEcpRange, false>},
+    {"fifo-stuck", "", "the FIFO of its port never empties", turn<&CableOptions::fifoNeverEmpties>},
+    {"wrong-completion", "", "confirms waits and clocks wrongly", turn<&CableOptions::completesWrongly>},
+    {"local-socket", "", "the server takes data through a local socket", turn<&CableOptions::hasLocalSocket>},
+    {"lock-refused", "", "the server never grants its lock", turn<&CableOptions::refusesLock>},
+    {"silent", "", "the server answers nothing", turn<&CableOptions::isSilent>},
+    {"absurd-length", "", "the server's description claims a text of 2 GB",
+     turn<&CableOptions::claimsAbsurdLength>},
+    {"unplug-after", "N", "is pulled after N transfers, and plugged in again; a server hangs up in mid-reply",
      set<&CableOptions::unplugsAfter>},
     {"timeout-after", "N", "doesn't answer the transfer after N", set<&CableOptions::timesOutAfter>},
     {"short-after", "N", "gives a byte too few in the read after N", set<&CableOptions::readsShortAfter>},

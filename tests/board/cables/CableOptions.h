@@ -7,7 +7,7 @@
 
 namespace board {
 
-enum class CableKind { Usb, Serial };
+enum class CableKind { Usb, Serial, Tarn, Merl, Sorrel, Server };
 
 // What a simulated download cable is, and what it does wrong on purpose.
 struct CableOptions {
@@ -22,12 +22,21 @@ struct CableOptions {
     unsigned packetSize = 512;
     bool takesSlowNavigation = false;
     bool hasLoopbackBoard = false;  // in place of the target
+    bool hasEcpRange = true;        // its parallel port
+    bool hasLocalSocket = false;    // a cable server
 
     bool hasNoVoltage = false;
     bool echoesWrongly = false;
     bool forbidsAccess = false;
     bool hasBadCheckByte = false;
     bool repliesInSingleBytes = false;
+    bool staysOld = false;  // whatever is played into its own chain
+    bool isAbsent = false;  // from its parallel port
+    bool fifoNeverEmpties = false;
+    bool completesWrongly = false;
+    bool refusesLock = false;
+    bool isSilent = false;
+    bool claimsAbsurdLength = false;
     // Each of these happens once, when so many more transfers have gone well.
     std::optional<std::uint64_t> unplugsAfter;  // and is plugged in again at once
     std::optional<std::uint64_t> timesOutAfter;

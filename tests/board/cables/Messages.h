@@ -18,8 +18,10 @@ enum class Call : std::uint32_t {
     Claim,
     Release,
     ResetInterface,
-    Control,  // the data begin with the eight bytes of its setup
-    Bulk,     // on the endpoint `argument`
+    Control,           // the data begin with the eight bytes of its setup
+    Bulk,              // on the endpoint `argument`
+    DescribeParallel,  // answers the ParallelDescription of the port `argument`
+    AccessPorts,       // the data are PortAccesses; answers a byte for each that reads
 };
 
 struct Request {
@@ -49,6 +51,17 @@ struct UsbDescription {
     std::uint16_t vendor, product;
     std::uint16_t packetSize;
     std::uint8_t bus, address;
+};
+
+struct ParallelDescription {
+    std::uint16_t base;
+    std::uint16_t extended;  // 0 without ECP registers
+};
+
+struct PortAccess {
+    std::uint16_t address;
+    std::uint8_t value;
+    bool isRead;
 };
 
 }  // namespace board::standin

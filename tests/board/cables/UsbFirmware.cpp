@@ -13,6 +13,7 @@ enum Code : std::uint8_t {
     kVersion = 0x40,
     kSerialNumber = 0x42,
     kRegister = 0x50,
+    kSelectChain = 0x52,
     kPinStates = 0x56,
     kPinStatesWithTdo = 0x58,
     kReadWord = 0x60,
@@ -25,6 +26,7 @@ enum Code : std::uint8_t {
 };
 
 constexpr std::uint64_t kFirstSerialNumber = 0x12345601;
+constexpr unsigned kLeadsToProm = 3;  // of the word that also has the LED
 constexpr unsigned kVersionAddress = 0x19B9;
 
 bool isSecondGeneration(unsigned type) { return type == 5 || type == 7; }
@@ -65,6 +67,7 @@ Bytes UsbFirmware::request(const CableCommand& command) {
         forget();
     }
     counts.loopbacks += command.code == kEcho;
+    if (controller.wires.selectsOwnChain) ownChainCommands.insert(command.code);
     if (const std::optional<CableShift> shift = Controller::shiftOf(command)) {
         beginShift(*shift);
         return {};
@@ -83,6 +86,9 @@ Bytes UsbFirmware::request(const CableCommand& command) {
             if (!options.takesSlowNavigation) break;
             await(1, [this, command](auto tms) { controller.execute({kNavigate, command.first, tms[0]}); });
             return {};
+        case kSelectChain:
+            leaveOwnChain();
+            break;
         case kRegister:
             return readRegister(command);
         case kSerialNumber:
@@ -176,9 +182,32 @@ void UsbFirmware::writeWord(const CableCommand& command) {
         controlWord = word;
     } else if (command.code == kWriteWord && command.third == 0x21) {
         ledWord = word;
+        if (word == kLeadsToProm) controller.wires.selectsOwnChain = true;
+    } else if (command.code == kWriteWord && command.third == 0x10 && ledWord == kLeadsToProm) {
+        leaveProm();
     } else {
         refuse(command);
     }
+}
+
+// That of a second-generation cable is its FPGA, whose version is the PROM's.
+void UsbFirmware::leaveOwnChain() {
+    const auto version = controller.wires.takeLoadedVersion();
+    if (!version || options.staysOld) return;
+    if (isSecondGeneration(options.type)) {
+        options.isDone = true;
+    } else {
+        options.logicVersion = *version;
+    }
+}
+
+void UsbFirmware::leaveProm() {
+    if (!options.isDone || !controller.wires.areOutputsOn) complain_("the PROM is out of reach");
+    const auto version = controller.wires.takeLoadedVersion();
+    if (version && !options.staysOld) options.logicVersion = *version;
+    controller.wires.selectsOwnChain = false;
+    ledWord = 0;
+    ++promPasses;
 }
 
 // The low byte first, and last the check byte of a one-wire chip.

@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <functional>
+#include <set>
 #include <span>
 
 #include "tests/board/cables/Controller.h"
@@ -39,6 +40,9 @@ public:
     Controller controller;
     std::array<std::uint8_t, 0x10000> memory{};
     std::uint16_t controlWord = 0, ledWord = 0, systemStatus = 0;
+    // The commands that came while clocks went to its own chain, and how often its PROM was programmed.
+    std::set<std::uint8_t> ownChainCommands;
+    unsigned promPasses = 0;
 
     struct Counts {
         std::uint64_t requests = 0, writes = 0, reads = 0;
@@ -58,6 +62,8 @@ private:
     Bytes readRegister(const CableCommand& command);
     Bytes readWord(const CableCommand& command);
     void writeWord(const CableCommand& command);
+    void leaveOwnChain();
+    void leaveProm();
     Bytes serialNumber();
     Bytes refuse(const CableCommand& command);
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "tests/board/Board.h"
@@ -17,7 +18,10 @@ public:
 
     bool areOutputsOn = false;
     bool selectsOwnChain = false;
-    Board ownChain{{.devices = {*findDeviceType("plain")}}};
+    Board ownChain{{.devices = {*findDeviceType("plain")}, .records = true}};
+    // The cable's logic takes a data scan of 32 bits with C0DE in its upper half for a new design, whose
+    // version is the lower half. This answers the last one since it was called before.
+    std::optional<std::uint16_t> takeLoadedVersion();
 
     // A rising TCK is a clock.
     void drive(bool tdi, bool tms, bool tck);
@@ -34,6 +38,9 @@ private:
 
     Board& target_;
     bool tdi_ = false, tms_ = false, tck_ = false;
+    // How far the own chain's clocks have been looked at.
+    std::size_t seenClocks_ = 0;
+    TapState seenState_ = TapState::TestLogicReset;
 };
 
 inline bool bitOf(const std::uint8_t* bits, std::uint64_t index) { return bits[index / 8] >> index % 8 & 1; }

@@ -66,6 +66,17 @@ public:
         return look(bay_.cable(index));
     }
 
+    template <class Look>
+    auto withParallelCable(Look look, std::size_t number = 0) {
+        const std::lock_guard lock(mutex_);
+        return look(bay_.parallelCable(number));
+    }
+    template <class Look>
+    auto withServer(Look look) {
+        const std::lock_guard lock(mutex_);
+        return look(*bay_.server());
+    }
+
     // From now on, such as "unplug-after=2".
     void change(const char* option, std::size_t index = 0) {
         withCable([&](board::UsbFirmware& cable) { cable.options.apply(option); }, index);

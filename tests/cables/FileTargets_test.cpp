@@ -1,0 +1,166 @@
+#include <gmock/gmock.h>
+
+#include <bitset>
+
+#include "cable/comm/player/PlayDsvf.h"
+#include "engine/api/PelFpga.h"
+#include "tests/board/configuration/SampleDesign.h"
+#include "tests/cables/testing/OpenedCable.h"
+#include "tests/stapl/StaplPlayer.h"
+#include "tests/support/TestDisk.h"
+#include "tests/support/TestFolder.h"
+#include "tests/support/cables/CableSession.h"
+#include "tests/svf/SvfPlayer.h"
+
+namespace {
+
+using ::testing::HasSubstr;
+
+// More than a player of DSVF takes in one record.
+constexpr std::uint32_t kFrames = 50;
+const board::DeviceType kDevice = *board::findDeviceType("4tlx25");
+const std::vector<board::DeviceType> kChain{*board::findDeviceType("3b1000"), kDevice,
+                                            *board::findDeviceType("6tlx240t")};
+
+void setChain(const CableSession& session) {
+    ASSERT_EQ(PelJtag_tap_setDeviceCount(session, static_cast<std::uint32_t>(kChain.size())), 0u);
+    for (std::uint32_t i = 0; i < kChain.size(); ++i) {
+        ASSERT_EQ(PelJtag_tap_setIRLength(session, i, kChain[i].instructionLength), 0u);
+        ASSERT_EQ(
+            PelJtag_tap_setDeviceIdcode(session, i, std::bitset<32>(kChain[i].idcode).to_string().c_str()),
+            0u);
+    }
+}
+
+std::int32_t configure(const CableSession& session) {
+    const std::vector<std::uint8_t> design = board::sampleBitFile(kDevice, kFrames);
+    std::uint32_t result = 0;
+    return PelFpga_configureDevice(session, 1, "bit", 0, design.data(),
+                                   static_cast<std::uint32_t>(design.size()), &result, nullptr);
+}
+
+bool hasFrames(board::Board& board) {
+    return board.device(1).configuration()->frames().word(kFrames - 1, 40) ==
+           board::sampleWord(kFrames - 1, 40);
+}
+
+bool hasDesign(board::Board& board) {
+    return hasFrames(board) && board.device(1).configuration()->isConfigured();
+}
+
+class FileTarget : public testing::Test {
+protected:
+    std::uint32_t open(CableSession& session, const std::string& name) {
+        return session.open("dorvel_file", {("file=" + folder_ / name).c_str()});
+    }
+    std::string writeConfiguration(const std::string& name, const char* deviceType = "fpga") {
+        CableSession session;
+        EXPECT_EQ(open(session, name), 0u);
+        EXPECT_EQ(PelJtag_target_setOption(session, "device_type", deviceType), 0u);
+        EXPECT_EQ(PelJtag_target_lock(session, 0, nullptr), 0u);
+        setChain(session);
+        EXPECT_EQ(configure(session), 0) << session.told;
+        // Noise doesn't shrink, so here is something that does: through BYPASS it changes nothing.
+        const std::vector<std::uint8_t> ones(500, 0xFF);
+        for (const auto shift : {PelJtag_tap_shiftChainIR, PelJtag_tap_shiftChainDR}) {
+            EXPECT_EQ(shift(session, PELJTAG_SHIFT_WRITE, PELJTAG_RUN_TEST_IDLE, nullptr, 4000, ones.data(),
+                            nullptr, nullptr, nullptr),
+                      0u);
+        }
+        EXPECT_EQ(PelJtag_target_close(session), 0u);
+        EXPECT_EQ(session.problems, "");
+        return folder_.read(name);
+    }
+
+    const platform::TestFolder folder_;
+    board::Board board_{{.devices = kChain}};
+};
+
+TEST_F(FileTarget, WritesSvfThatConfiguresTheBoard) {
+    svf::play(writeConfiguration("design.SVF"), board_);
+    EXPECT_TRUE(hasDesign(board_));
+}
+
+TEST_F(FileTarget, WritesStaplThatConfiguresTheBoard) {
+    const stapl::Played played = stapl::play(writeConfiguration("design.stapl"), board_);
+    EXPECT_EQ(played.exitCode, 0);
+    EXPECT_GE(played.compressedArrays, 2u);
+    EXPECT_TRUE(hasDesign(board_));
+}
+
+TEST_F(FileTarget, WritesDsvfThatConfiguresTheBoardThroughTheUsbCable) {
+    for (const std::string deviceType : {"prom", "fpga"}) {
+        writeConfiguration("design.dsvf", deviceType.c_str());
+        SimulatedCables cables({"usb"}, {.devices = kChain});
+        const TestConsole console;
+        DorCommNS::DorComm cable;
+        const std::string path = folder_ / "design.dsvf";
+        const char* const words[] = {"playdsvf", path.c_str()};
+        console.shownBy([&] {
+            ASSERT_TRUE(
+                cable.setCable("USB2", 0, 6'000'000, DorCommNS::TamborNS::MODE_BS, false, nullptr, false));
+            ASSERT_TRUE(cable.setCableOption("power", "true"));
+            EXPECT_EQ(playDsvfInterface(2, words), deviceType == "fpga");
+        });
+        EXPECT_EQ(cables.withBoard(hasDesign), deviceType == "fpga");
+    }
+    EXPECT_EQ(folder_.size(), 1);
+}
+
+TEST_F(FileTarget, ComparesOnlyWhatTheCallerExpects) {
+    CableSession session;
+    ASSERT_EQ(open(session, "reads.svf"), 0u);
+    ASSERT_EQ(PelJtag_target_lock(session, 0, nullptr), 0u);
+    std::uint8_t tdi = 0x12, tdo = 0x34;
+    const std::uint8_t mask = 0x0F;
+    EXPECT_EQ(PelJtag_tap_shiftChainIR(session, PELJTAG_SHIFT_READWRITE, PELJTAG_RUN_TEST_IDLE, nullptr, 8,
+                                       &tdi, &tdo, nullptr, &mask),
+              0u);
+    EXPECT_EQ(PelJtag_tap_shiftChainDR(session, PELJTAG_SHIFT_READWRITE, PELJTAG_SHIFT_DR, nullptr, 8, &tdi,
+                                       &tdi, nullptr, nullptr),
+              0u);
+    EXPECT_EQ(PelJtag_tap_navigate(session, PELJTAG_TEST_LOGIC_RESET, 0, 0), 0u);
+    EXPECT_THAT(folder_.read("reads.svf"),
+                testing::EndsWith(
+                    "STATE RESET;\nSIR 8 TDI (12) TDO (34) MASK (0f) ;\nSDR 8 TDI (12) ;\nSTATE RESET;\n"));
+}
+
+TEST_F(FileTarget, FailsOnAFullDiskAndForAnUnknownExtension) {
+    std::filesystem::create_symlink("/dev/full", folder_ / "full.dsvf");
+    std::filesystem::create_symlink("/dev/full", folder_ / "full.svf");
+    CableSession session;
+    EXPECT_NE(open(session, "design.txt"), 0u);
+    EXPECT_THAT(session.told, HasSubstr("Invalid file type."));
+    EXPECT_NE(open(session, "full.svf"), 0u);
+
+    ASSERT_EQ(open(session, "full.dsvf"), 0u);
+    ASSERT_EQ(PelJtag_target_lock(session, 0, nullptr), 0u);
+    setChain(session);
+    EXPECT_EQ(configure(session), 0);
+    EXPECT_NE(PelJtag_target_close(session), 0u) << "the translation meets it";
+
+    ASSERT_EQ(open(session, "design.stapl"), 0u);
+    ASSERT_EQ(PelJtag_target_lock(session, 0, nullptr), 0u);
+    setChain(session);
+    const platform::FullDisk full(4000);
+    EXPECT_NE(configure(session), 0);
+    EXPECT_THAT(session.problems, HasSubstr("The file is incomplete."));
+}
+
+TEST_F(FileTarget, MirrorsTheScansThatGoToACable) {
+    std::filesystem::current_path(folder_.path());
+    {
+        const TestSettings settings{{"DOR_TAMBOR_SHOWSVFINLOG", "1"}};
+        SimulatedCables cables({"usb"}, {.devices = kChain});
+        CableSession session;
+        ASSERT_EQ(session.open(), 0u);
+        ASSERT_EQ(PelJtag_target_lock(session, 0, nullptr), 0u);
+        setChain(session);
+        ASSERT_EQ(configure(session), 0);
+    }
+    std::filesystem::current_path("/");
+    svf::play(folder_.read("TEMP_SVF.svf"), board_);
+    EXPECT_TRUE(hasFrames(board_));
+}
+
+}  // namespace
