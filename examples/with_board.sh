@@ -2,6 +2,7 @@
 #   start_board [option…]   sets board (name:port) and design (a file that configures its first device)
 #                           with --cable=KIND the programs that are started afterwards find that cable
 #   start_server            sets server_port
+#   plain_tclsh word…       runs tclsh
 programs=$DORVEL/bin/linux64
 tools=$DORVEL/../tools
 folder=$(mktemp -d)
@@ -38,4 +39,9 @@ start_server() {
     if grep -q "Opened server" "$folder/server"; then return; fi  # else the port was taken
   done
   return 1
+}
+
+# The machine's own tclsh. Libraries that were built with a sanitizer need its run-time library to come first.
+plain_tclsh() {
+  LD_PRELOAD=$(ldd "$DORVEL/lib/linux64/libPelUtil.so" | awk '/lib[at]san/ {print $3}') tclsh8.6 "$@"
 }

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "platform/Export.h"
+
+// What the engine calls while a command runs. These functions run Tcl commands in the `globalInterp`, and
+// leave its result and error information as they were. A text is handed over as one word and never evaluated.
+// Without an interpreter, messages go to the standard output.
+
+// Prints the message with `puts`, behind "Error:", "Warning:", "Status:" or "Info:" as its type asks.
+DORVEL_API void default_messageRouter(unsigned int handle, unsigned int msgType, const char* msg);
+
+// Calls the session's command in the `messageRouterMap` with session, type and text; its errors are ignored.
+DORVEL_API void messageRouter(unsigned int handle, unsigned int msgType, const char* msg);
+
+// Calls the command `progressCallBackFunc` with these four and answers its result: 0, which stops the
+// operation, also when it fails, gives no integer or has lost its interpreter. 1 when there is no command.
+DORVEL_API int progressCallBack(unsigned int handle, unsigned int total, unsigned int current,
+                                unsigned int phase);
+
+namespace bindings {
+
+// While one of these lives, the two routers drop all messages.
+class Silence {
+public:
+    Silence();
+    ~Silence();
+    Silence(const Silence&) = delete;
+    Silence& operator=(const Silence&) = delete;
+};
+
+}  // namespace bindings

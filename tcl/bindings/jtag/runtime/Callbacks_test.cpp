@@ -1,0 +1,125 @@
+#include "tcl/bindings/jtag/runtime/Callbacks.h"
+
+#include <gtest/gtest.h>
+
+#include "tcl/bindings/jtag/runtime/PelTcl_Globals.h"
+#include "tcl/bindings/jtag/testing/Interpreter.h"
+
+namespace {
+
+constexpr char kCatchPuts[] = "set lines {}; proc puts line {append ::lines <$line>}";
+
+std::string printedBy(const std::function<void()>& action) {
+    testing::internal::CaptureStdout();
+    action();
+    return testing::internal::GetCapturedStdout();
+}
+
+TEST(TclMessages, ReachTheProcedureOfTheirOwnSession) {
+    const Interpreter tcl;
+    tcl("proc keep {name session type text} {lappend ::$name [expr {$session eq [set ::s$name]}] $type "
+        "$text}");
+    tcl("set sA [peljtag_session create {keep A}]; set sB [peljtag_session create {keep B}]");
+    tcl("set A {}; set B {}; peljtag_session send_message $sB 512 second; catch {peljtag_target close $sA}");
+    EXPECT_EQ(tcl("set A"), "1 256 {This function requires that a target is opened first.\n}");
+    EXPECT_EQ(tcl("set B"), "1 512 second");
+
+    const std::size_t routers = PelTcl_Globals::messageRouterMap->size();
+    tcl("peljtag_session destroy $sA; peljtag_session destroy $sB");
+    EXPECT_EQ(PelTcl_Globals::messageRouterMap->size(), routers - 2);
+}
+
+TEST(TclMessages, ArePrintedWithThePrefixOfTheirType) {
+    const Interpreter tcl;
+    tcl("set s [peljtag_session create 0]");
+    tcl(kCatchPuts);
+    tcl("foreach type {256 512 768 1024 1280 32768 7} {peljtag_session send_message $s $type text}");
+    EXPECT_EQ(tcl("set lines"), "<Error:text><Warning:text><Status:text><Info:text><text><><text>");
+
+    tcl(kCatchPuts);
+    messageRouter(0, PEL_MSG_INFO, "of no session");
+    messageRouter(7, PEL_MSG_INFO, "of an unknown one");
+    EXPECT_EQ(tcl("set lines"), "<Info:of no session><Error:messageRouterFn is not set correctly.\n>");
+    tcl("peljtag_session destroy $s");
+}
+
+TEST(TclMessages, AreNeverEvaluated) {
+    constexpr char kText[] = "} [set ran 1] $s \"\\\n; set ran 1 {";
+    RecordedSession tcl;
+    tcl(kCatchPuts);
+    messageRouter(tcl.handle, PEL_MSG_NOISE, kText);
+    default_messageRouter(tcl.handle, PEL_MSG_NOISE, kText);
+    EXPECT_EQ(tcl("lindex $heard 2"), kText);
+    EXPECT_EQ(tcl("set lines"), std::string("<") + kText + ">");
+    EXPECT_EQ(tcl("info exists ran"), "0");
+}
+
+TEST(TclCallbacks, LeaveNoTraceInTheCommandThatTheyInterrupt) {
+    RecordedSession tcl;
+    tcl("catch {error earlier {its trace} {ITS CODE}}");
+    for (const char* const body : {"return result", "error mistake", "return -code break"}) {
+        tcl(std::string("proc hear args {") + body + "}");
+        EXPECT_EQ(tcl("peljtag_session send_message $s 256 text"), "") << body;
+        EXPECT_EQ(tcl("list $errorInfo $errorCode"), "{its trace} {ITS CODE}") << body;
+    }
+}
+
+TEST(TclCallbacks, MayDestroyTheirSessionOrCauseMessagesWithoutEnd) {
+    RecordedSession tcl;
+    tcl("proc hear {session args} {peljtag_session send_message $session 256 again}");
+    EXPECT_EQ(tcl("interp recursionlimit {} 100; peljtag_session send_message $s 256 text"), "");
+    tcl("proc hear {session args} {peljtag_session destroy $session}");
+    EXPECT_EQ(tcl("peljtag_target send_command $s say hello 5 5 0"), "hello 5");
+    EXPECT_FALSE(PelTcl_Globals::messageRouterMap->contains(tcl.handle));
+}
+
+TEST(TclCallbacks, MayDeleteTheirInterpreter) {
+    for (const char* const command : {"peljtag_target open $s recorder end", "peljtag_target close $s"}) {
+        const Interpreter parent;
+        parent("interp create child; proc end args {interp delete child}; interp alias child end {} end");
+        Peljtagtcl_Init(Tcl_GetSlave(parent, "child"));
+        parent("set s [child eval {namespace path ::pelorin; set s [peljtag_session create end]}]");
+        parent(std::string("child eval {") + command + "}");
+        EXPECT_EQ(parent("interp exists child"), "0") << command;
+        EXPECT_EQ(PelTcl_Globals::globalInterp, nullptr);
+
+        // The session lives on, and commands of the first interpreter still fail with their code.
+        EXPECT_EQ(printedBy([&] { parent("peljtag_session send_message $s 512 late"); }), "Warning:late\n");
+        EXPECT_EQ(parent("peljtag_session destroy $s; catch {peljtag_target flush $s}; lindex $errorCode 1"),
+                  "2");
+    }
+}
+
+TEST(TclProgress, AnswersWhatItsProcedureDoes) {
+    const Interpreter tcl;
+    EXPECT_EQ(progressCallBack(65536, 10, 5, 1), 1);
+    std::string name = "report first";
+    PelTcl_Globals::progressCallBackFunc = name.data();
+    const struct {
+        const char* body;
+        int answer;
+    } cases[] = {{"return 7", 7}, {"return 0", 0}, {"return yes", 0}, {"error 1", 0}, {"list", 0}};
+    for (const auto& [body, answer] : cases) {
+        tcl(std::string("proc report args {set ::words $args; ") + body + "}");
+        EXPECT_EQ(progressCallBack(65536, 0xFFFFFFFF, 5, 1), answer) << body;
+        EXPECT_EQ(tcl("set words"), "first PelHandle65536 -1 5 1");
+    }
+    PelTcl_Globals::progressCallBackFunc = nullptr;
+}
+
+TEST(TclProgress, GoesOnAfterACommandInsideItsProcedure) {
+    RecordedSession tcl;
+    tcl.cable.onShift = [&](const RecordedShift&) {
+        progressCallBack(tcl.handle, 2, 1, 1);
+        progressCallBack(tcl.handle, 2, 2, 2);
+    };
+    tcl("proc report {session total current phase} {"
+        "    lappend ::reports $current; catch {peljtag_tap shift_chain_dr PelHandle0 3 1 inner 8 0}; return "
+        "1}");
+    tcl("peljtag_tap shift_chain_dr $s 3 1 report 8 0; peljtag_tap shift_chain_dr $s 3 1 0 8 0");
+    EXPECT_EQ(tcl("set reports"), "1 2");
+    tcl("peljtag_tap shift_chain_dr $s 3 1 report 8 nodigits");
+    EXPECT_EQ(PelTcl_Globals::progressCallBackFunc, nullptr);
+}
+
+}  // namespace

@@ -1,0 +1,31 @@
+#include "tcl/bindings/jtag/runtime/Parameters.h"
+
+#include <string_view>
+
+#include "tcl/bindings/jtag/runtime/Callbacks.h"
+#include "tcl/bindings/jtag/runtime/PelTcl_Globals.h"
+
+namespace bindings {
+namespace {
+
+// The engine wants an answer without sign.
+std::uint32_t reportProgress(std::uint32_t handle, std::uint32_t total, std::uint32_t current,
+                             std::uint32_t phase) {
+    return static_cast<std::uint32_t>(progressCallBack(handle, total, current, phase));
+}
+
+}  // namespace
+
+Progress::Progress() : outerName_(PelTcl_Globals::progressCallBackFunc) {}
+
+Progress::~Progress() { PelTcl_Globals::progressCallBackFunc = outerName_; }
+
+void Progress::read(Invocation& call) {
+    char* const word = call.getCStrArg(call.next());
+    name_ = std::string_view(word) == "0" ? nullptr : word;
+    PelTcl_Globals::progressCallBackFunc = name_;
+}
+
+std::tuple<PelJtagProgressFunc> Progress::values() const { return {name_ ? reportProgress : nullptr}; }
+
+}  // namespace bindings

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <tcl.h>
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <unordered_map>
+
+#include "platform/Export.h"
+
+// What the command packages of a process share. Nothing guards it: the packages serve one interpreter, on
+// that interpreter's thread.
+class DORVEL_API PelTcl_Globals {
+public:
+    PelTcl_Globals() = delete;
+
+    // Where messages and progress reports go: the interpreter that loaded the JTAG package last. Null before
+    // that, and once it is gone.
+    static Tcl_Interp* globalInterp;
+
+    // The subcommands of the JTAG package, by keys such as "tap_navigate".
+    static std::unordered_map<std::string, Tcl_ObjCmdProc*>* subcommands;
+
+    // For each session the Tcl command that gets its messages.
+    static std::map<std::uint32_t, std::string>* messageRouterMap;
+
+    // The Tcl command that gets the progress of the running command; null for none. Not owned.
+    static char* progressCallBackFunc;
+
+    // Scripts know a session as this text with its handle behind it, in decimal.
+    static const char* HANDLE_PREFIX;
+};
+
+// Makes the two maps, which then live as long as the process. Further calls do nothing.
+DORVEL_API void PelTcl_Globals_Init();
+
+namespace bindings {
+
+// Makes it the `globalInterp` until it is deleted, Tcl ends or another one takes its place.
+void adoptInterpreter(Tcl_Interp* interp);
+
+}  // namespace bindings
+
+namespace PelRT {
+
+// For callers that need a function to read registers with where there are none: every register holds 1, and
+// the answer is 0.
+DORVEL_API int Pel_registerRead(int, unsigned int* value, char*, unsigned int);
+
+}  // namespace PelRT
