@@ -1,0 +1,5 @@
+#include "gui/listview/Gq_IAbstractItemDelegate.h"
+
+Gq_IAbstractItemDelegate::Gq_IAbstractItemDelegate() = default;
+
+Gq_IAbstractItemDelegate::~Gq_IAbstractItemDelegate() = default;
