@@ -2,6 +2,7 @@
 
 #include <QAbstractItemModelTester>
 #include <QHeaderView>
+#include <QScopedValueRollback>
 #include <QTest>
 
 #include "gui/testing/GuiTest.h"

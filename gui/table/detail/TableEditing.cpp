@@ -1,4 +1,4 @@
-#include <QCoreApplication>
+#include <QApplication>
 #include <QKeyEvent>
 
 #include "gui/table/detail/Gq_QTable.h"
@@ -24,6 +24,8 @@ QWidget* Gq_QTable::beginEdit(Cell cell, bool replace) {
     placeEditor();
     editor->show();
     editor->setFocus();
+    // A click on the header leaves the focus where it is: sorting drops an edit, and doesn't accept it.
+    header_->setFocusProxy(editor);
     updateCell(cell);
     return editor_;
 }
@@ -45,6 +47,7 @@ void Gq_QTable::endEdit(Cell cell, bool accept) {
     if (accept) owner.setCellContentFromEditor(cell.row, cell.column);
     if (!alive) return;
     edited_ = {};
+    header_->setFocusProxy(this);
     if (QWidget* const editor = std::exchange(editor_, nullptr)) {
         editor->removeEventFilter(&owner);
         editor->disconnect(&owner);
@@ -81,8 +84,11 @@ void Gq_QTable::editByTyping(QKeyEvent& event) {
 bool Gq_QTable::filterEditorEvent(QObject* watched, QEvent& event) {
     if (!editor_ || watched != editor_) return false;
     if (event.type() == QEvent::KeyPress) return filterEditorKey(static_cast<QKeyEvent&>(event));
-    if (event.type() == QEvent::FocusOut && static_cast<QFocusEvent&>(event).reason() != Qt::PopupFocusReason)
-        finishEditing(true);
+    if (event.type() != QEvent::FocusOut) return false;
+    // Some platforms activate the window of a combo box's list, and give that as the reason.
+    const bool toPopup = static_cast<QFocusEvent&>(event).reason() == Qt::PopupFocusReason ||
+                         QApplication::activePopupWidget();
+    if (!toPopup) finishEditing(true);
     return false;
 }
 

@@ -1,0 +1,23 @@
+// An editor for parts lists, to show the toolkit's documents and views, its list view and its big table.
+//
+//     ./run parts_editor [FILE.parts]...
+#include "examples/parts_editor/PartsEditor.h"
+#include "gui/docview/Gq_MvApplication.h"
+
+int main(int argc, char** argv) {
+    Gq_MvApplication application(argc, argv);
+    Gq_Application::setCmdArgs(argc, argv);
+    application.setAppName("Parts Editor");
+
+    PartsFactory factory;
+    application.addFactory(&factory);
+    PartsWindow window;
+
+    // From the event loop, when the window is there and the recent files have been read.
+    QTimer::singleShot(0, &window, [&] {
+        for (const QString& argument : QCoreApplication::arguments().mid(1))
+            if (!argument.startsWith('-')) factory.openModelFile(argument);
+        if (factory.getModelCount() == 0) factory.openModelFile({}, PartsList::Sample);
+    });
+    return Gq_Application::startup(&window);
+}
