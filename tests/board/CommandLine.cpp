@@ -76,6 +76,8 @@ constexpr Choice kChoices[] = {
     {"--fault", "NAME", "does something wrong, see below", switchFaultOn},
     {"--design", "FILE", "writes a .bit file that configures the first device, and ends",
      [](CommandLine& line, const Option& option) { line.designFile = option.value; }},
+    {"--frames", "N", "gives that file N frames, such as all that the device has (default: 4000)",
+     [](CommandLine& line, const Option& option) { line.designFrames = option.number(100'000); }},
     {"--help", "", "shows this", [](CommandLine& line, const Option&) { line.wantsHelp = true; }},
 };
 

@@ -24,6 +24,7 @@ struct CommandLine {
     bool tellsMoves = false;
     std::string recordFile;
     std::string designFile;  // to be written instead of serving
+    std::uint32_t designFrames = 4000;
 };
 
 // Throws std::runtime_error that says which word is wrong and what would do.

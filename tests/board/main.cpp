@@ -30,8 +30,8 @@ void write(const std::string& path, std::string_view content) {
 }
 
 void writeDesign(const board::CommandLine& line) {
-    constexpr std::uint32_t kFrames = 4000;
-    const std::vector<std::uint8_t> file = board::sampleBitFile(line.devices.front(), kFrames);
+    const std::vector<std::uint8_t> file =
+        board::sampleBitFile(line.devices.front(), line.designFrames, board::BlockRamColumns::With);
     write(line.designFile, {reinterpret_cast<const char*>(file.data()), file.size()});
     print(line.designFile + " configures a " + std::string(line.devices.front().name));
 }

@@ -81,6 +81,8 @@ private:
 };
 
 constexpr unsigned kLastWithLooseCheck = 3;
+// Of a design with columns of block RAMs, which take the other frame writes.
+constexpr std::uint32_t kLogicWrites = 2, kColumnFrames = 64;
 
 // How many frame writes the first generation splits a design into, which tells its families apart.
 unsigned frameWrites(const DeviceType& type) {
@@ -102,7 +104,8 @@ std::uint32_t sampleWord(std::uint32_t frame, unsigned index) {
     return (frame + 1) * 0x9E3779B1 + index * 0x10001;
 }
 
-std::vector<std::uint8_t> sampleStream(const DeviceType& type, std::uint32_t frames) {
+std::vector<std::uint8_t> sampleStream(const DeviceType& type, std::uint32_t frames,
+                                       BlockRamColumns columns) {
     const Generation* const generation = findGeneration(type.algorithm);
     if (!generation) throw std::invalid_argument(std::string(type.name) + " cannot be configured");
     const Generation::Registers& registers = generation->registers;
@@ -116,12 +119,18 @@ std::vector<std::uint8_t> sampleStream(const DeviceType& type, std::uint32_t fra
     }
     stream.write(registers.frameAddress, 0, wordsOf32Bits);
     stream.command(1);
-    const std::uint32_t writes = frameWrites(type);
+    const bool hasColumns = type.algorithm == 1 && columns == BlockRamColumns::With;
+    const std::uint32_t writes = hasColumns ? kLogicWrites : frameWrites(type);
     for (std::uint32_t i = 0, done = 0; i < writes; ++i) {
         const std::uint32_t count = (frames - done) / (writes - i);
         stream.writeFrames(done, count, type.frameWords);
         done += count;
         if (type.algorithm <= kLastWithLooseCheck) stream.writeLooseCheck();
+    }
+    for (std::uint32_t column = 0; column < frameWrites(type) - writes; ++column) {
+        stream.write(registers.frameAddress, blockRamColumnAddress(column));
+        stream.writeFrames(blockRamColumnAddress(column), kColumnFrames, type.frameWords);
+        stream.writeLooseCheck();
     }
     stream.writeCheck();
     stream.command(5);
@@ -130,8 +139,9 @@ std::vector<std::uint8_t> sampleStream(const DeviceType& type, std::uint32_t fra
     return stream.take();
 }
 
-std::vector<std::uint8_t> sampleBitFile(const DeviceType& type, std::uint32_t frames) {
-    const std::vector<std::uint8_t> stream = sampleStream(type, frames);
+std::vector<std::uint8_t> sampleBitFile(const DeviceType& type, std::uint32_t frames,
+                                        BlockRamColumns columns) {
+    const std::vector<std::uint8_t> stream = sampleStream(type, frames, columns);
     std::vector<std::uint8_t> file;
     appendField(file, "\x0F\xF0\x0F\xF0\x0F\xF0\x0F\xF0");
     file.insert(file.end(), {0, 1, 'a'});

@@ -17,7 +17,7 @@ class MergeFixture : public testing::Test {
 protected:
     MergeFixture() {
         std::filesystem::current_path(folder.path());
-        Port_MsgDispatcher::removeMsgMan(console_);
+        while (Port_MsgDispatcher::removeMsgMan(console_)) continue;  // the end of a session adds it again
         Port_MsgDispatcher::addMsgMan(&listener_);
     }
     ~MergeFixture() override {

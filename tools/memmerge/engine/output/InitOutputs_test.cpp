@@ -1,0 +1,104 @@
+#include "tools/memmerge/engine/output/InitOutputs.h"
+
+#include "tests/support/TestDisk.h"
+#include "tools/memmerge/engine/testing/EngineTest.h"
+
+namespace memmerge {
+namespace {
+
+using InitOutputs = EngineTest;
+
+const std::string kMap =
+    "ADDRESS_MAP cpu PPC405 1 " +
+    addressSpace("ram RAMB18 [0:0x8FF]", "BUS_BLOCK top/u.r[3] [35:0] LOC = X1Y2; END_BUS_BLOCK;") +
+    "END_ADDRESS_MAP;" + addressSpace("idle RAMB4 [0x1000:0x11FF]", busBlock("v", 1, 8, {"PLACED = R1C0"}));
+
+TEST_F(InitOutputs, AreWrittenInThreeLanguages) {
+    ASSERT_EQ(run(kMap, "A01020304", "-o uvh out"), "0");
+    const std::string data = std::string(56, '0') + "01020304", parity = std::string(63, '0') + 'A';
+    const std::string ucf = folder.read("out.ucf");
+    EXPECT_THAT(ucf, StartsWith("// UCF initialization records.\n//\n// Release "));
+    EXPECT_THAT(ucf,
+                HasSubstr(", from:\n//\n//     Map file     - map.bmm\n//     Data file(s) - data.mem\n//\n"
+                          "// Address space 'cpu.ram' [0x00000000:0x000008FF], 2304 bytes in size.\n//\n"
+                          "// Bus width = 36 bits, bit lane width = 36 bits, number of bus blocks = 1.\n\n"
+                          "// BRAM 0 in address space [0x00000000:0x000008FF], bit lane [35:0]\n"
+                          "INST top/u.r[3] LOC = RAMB16_X1Y2;\nINST top/u.r[3] INIT_00  = " +
+                          data + ";\n"));
+    EXPECT_THAT(ucf, testing::AllOf(HasSubstr("INST top/u.r[3] INITP_00 = " + parity + ";\n"),
+                                    Not(HasSubstr("idle"))));
+    EXPECT_THAT(folder.read("out.v"),
+                HasSubstr("// INST top/u.r[3] LOC = RAMB16_X1Y2;\ndefparam top.u.r[3].INIT_00  = 256'h" +
+                          data + ";\n"));
+    EXPECT_THAT(
+        folder.read("out.vhd"),
+        testing::AllOf(
+            HasSubstr("\nlibrary ieee;\nuse ieee.std_logic_1164;\n\npackage out_pkg_cpu_ram is\n\n"),
+            HasSubstr("\tconstant top_u_r_3_INITP_00 : bit_vector(0 to 255) := x\"" + parity + "\";\n"),
+            EndsWith("\";\n\nend out_pkg_cpu_ram;\n")));
+}
+
+TEST_F(InitOutputs, LeaveOutSpacesWithoutDataUnlessAsked) {
+    EXPECT_EQ(run(kMap, "", "-o u out -bx"), "0");
+    EXPECT_EQ(folder.size(), 2);
+    EXPECT_EQ(run(kMap, "", "-o u out.txt -bx . tag idle -u"), "0: 115");
+    EXPECT_THAT(folder.read("out.ucf"),
+                testing::AllOf(HasSubstr("Data file(s) - none\n"), HasSubstr("INST v0 LOC = RAMB4_R1C0;"),
+                               EndsWith("INST v0 INIT_0F  = " + std::string(64, '0') + ";\n\n")));
+    EXPECT_THAT(folder.read("idle_0.mem"),
+                EndsWith("// Address space 'idle', bit lane [7:0].\n//\n"
+                         "// Bus width = 8 bits, bit lane width = 8 bits, number of bus blocks = 1.\n"));
+    EXPECT_EQ(folder.size(), 4);
+}
+
+TEST_F(InitOutputs, AsMemFilesHoldTheWordsOfEachLane) {
+    const auto repeated = [](const std::string& word, int count) {
+        std::string text;
+        while (count-- > 0) text += word;
+        return text;
+    };
+    struct Case {
+        std::string heading;
+        int lanes, width;
+        std::string data, part, first;
+    };
+    const Case cases[] = {
+        {"s RAMB16 [0:0xFFF]", 2, 8, "@21 11 22 33 44 @3 55 66", "2t40",
+         "\n@00000002\n    66\n\n@00000011\n    22 44\n"},
+        {"s RAMB16 [0:0x7FF]", 1, 8, repeated("AB", 33), "2t40",
+         "\n@00000000\n   " + repeated(" AB", 32) + "\n    AB\n"},
+        {"s RAMB16 [0:0x7FF]", 1, 1, repeated("F", 17), "2t40",
+         "\n@00000000\n   " + repeated(" 1", 64) + "\n    1 1 1 1\n"},
+        {"s RAMB16 [0:0x7FF]", 1, 16, "@2 1234", "4tlx25", "\n@00000001\n    01234\n"},
+        {"s RAMB18 WORD_ADDRESSING [0:0x7FF]", 1, 9, "@7FE 1AB 0CD", "2t40", "\n@000007FE\n    1AB 0CD\n"},
+        {"s RAMB18 WORD_ADDRESSING [0:0x7FF]", 2, 18, "@2 31234 00000 25678", "2t40",
+         "\n@00000001\n    31234 25678\n"},
+        {"s RAMB36 [0:0x11FF]", 1, 72, "C10102030405060708", "5tlx50",
+         "\n@00000000\n    C10102030405060708\n"},
+    };
+    for (const Case& c : cases) {
+        ASSERT_EQ(run(addressSpace(c.heading, busBlock("u", c.lanes, c.width)), c.data, "-bx -p " + c.part),
+                  "0")
+            << c.heading;
+        EXPECT_THAT(folder.read("s_0.mem"), EndsWith("number of bus blocks = 1.\n" + c.first));
+    }
+}
+
+TEST_F(InitOutputs, ThatCannotBeWrittenAreFailures) {
+    std::filesystem::create_directory("out");
+    const std::string escaping = addressSpace(
+        "s RAMB4 [0:0x3FF]", busBlock("u", 2, 8, {"OUTPUT = ../a.mem", "INPUT = x.mem OUTPUT = b"}));
+    EXPECT_EQ(run(escaping, "11 22", "-bx out"), "1: 2");
+    EXPECT_FALSE(std::filesystem::exists("a.mem"));
+    EXPECT_THAT(folder.read("out/b.mem"), EndsWith(" 22\n"));
+
+    EXPECT_EQ(run(kMap, "11", "-o v absent/out"), "1: 2");
+    EXPECT_EQ(run(addressSpace("s MEMORY [0:7]", busBlock("u", 1, 8)), "11", "-o h out"), "12: 113");
+    run(kMap, "11");
+    const platform::FullDisk full(100);
+    EXPECT_EQ(run("-bm map -bd data.mem -o u out"), "1: 2");
+    EXPECT_EQ(run("-bm map -bd data.mem -bx"), "1: 2");
+}
+
+}  // namespace
+}  // namespace memmerge
