@@ -17,12 +17,12 @@ class MergeFixture : public testing::Test {
 protected:
     MergeFixture() {
         std::filesystem::current_path(folder.path());
-        while (Port_MsgDispatcher::removeMsgMan(console_)) continue;  // the end of a session adds it again
+        for (Port_MsgMan* const other : others_) Port_MsgDispatcher::removeMsgMan(other);
         Port_MsgDispatcher::addMsgMan(&listener_);
     }
     ~MergeFixture() override {
         Port_MsgDispatcher::removeMsgMan(&listener_);
-        Port_MsgDispatcher::addMsgMan(console_);
+        for (Port_MsgMan* const other : others_) Port_MsgDispatcher::addMsgMan(other);
         std::filesystem::current_path(before_);
     }
 
@@ -53,6 +53,6 @@ private:
     };
 
     const std::filesystem::path before_ = std::filesystem::current_path();
-    Port_MsgMan* const console_ = Port_MsgDispatcher::getDefaultMsgMan();
+    const Port_MsgManList others_ = Port_MsgDispatcher::getAllMsgMans();
     Listener listener_;
 };

@@ -20,6 +20,32 @@ public:
     void append(std::string_view digits, unsigned bitsPerDigit) {
         const std::size_t room = size_ + digits.size() * bitsPerDigit / 8 + 2;
         if (bytes_.size() < room) bytes_.resize(std::max(room, 2 * bytes_.size()));
+        if (bitsPerDigit == 4 && bits_ == 0 && digits.size() % 2 == 0) {
+            appendBytes(digits);
+        } else {
+            appendDigits(digits, bitsPerDigit);
+        }
+    }
+
+    // With zeros.
+    void fillByte() {
+        if (bits_ > 0) bytes_[size_++] = static_cast<std::uint8_t>(value_ << (8 - bits_));
+        bits_ = 0;
+    }
+
+    std::uint64_t bitCount() const { return std::uint64_t{size_} * 8 + bits_; }
+
+private:
+    void appendBytes(std::string_view hexDigits) {
+        std::uint8_t* next = bytes_.data() + size_;
+        size_ += hexDigits.size() / 2;
+        for (std::size_t i = 0; i < hexDigits.size(); i += 2) {
+            *next++ = static_cast<std::uint8_t>(platform::valueOfHexDigit(hexDigits[i]) << 4 |
+                                                platform::valueOfHexDigit(hexDigits[i + 1]));
+        }
+    }
+
+    void appendDigits(std::string_view digits, unsigned bitsPerDigit) {
         std::uint8_t* next = bytes_.data() + size_;
         unsigned value = value_, bits = bits_;
         for (const char digit : digits) {
@@ -34,15 +60,6 @@ public:
         bits_ = bits;
     }
 
-    // With zeros.
-    void fillByte() {
-        if (bits_ > 0) bytes_[size_++] = static_cast<std::uint8_t>(value_ << (8 - bits_));
-        bits_ = 0;
-    }
-
-    std::uint64_t bitCount() const { return std::uint64_t{size_} * 8 + bits_; }
-
-private:
     std::vector<std::uint8_t>& bytes_;
     std::size_t size_ = 0;
     unsigned value_ = 0, bits_ = 0;  // of the byte that isn't full yet

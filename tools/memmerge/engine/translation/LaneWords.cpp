@@ -92,7 +92,8 @@ struct Share {
         } else {
             for (std::uint64_t i = 0; i < count; ++i) writeWord(i);
         }
-        std::uint64_t& placed = lane.placedWords[firstIndex];
+        // Data mostly comes in the order of its addresses.
+        std::uint64_t& placed = lane.placedWords.try_emplace(lane.placedWords.end(), firstIndex)->second;
         placed = std::max(placed, count);
     }
 };

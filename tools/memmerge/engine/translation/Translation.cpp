@@ -48,7 +48,9 @@ bool placeBytes(AddressSpaceDefType& space, const DataSectionInfo& section) {
 // The record of a segment with this address and size that has no place in a PROM, or a new one.
 TransformRangeType& recordFor(AddressSpaceDefType& space, const DataSectionInfo& section) {
     auto& records = space.transformRanges;
-    auto [first, behind] = records.equal_range(section.loadAddress);
+    const bool isLast = !records.empty() && records.rbegin()->first < section.loadAddress;
+    auto [first, behind] =
+        isLast ? std::pair(records.end(), records.end()) : records.equal_range(section.loadAddress);
     const auto same = std::find_if(first, behind, [&section](const auto& record) {
         return record.second.bytes.size() == section.byteCount && !record.second.promAddress;
     });
