@@ -6,7 +6,7 @@
 std::uint32_t PointerNumbers::of(const void* pointer) {
     Entry* entry = &placeOf(pointer);
     if (entry->pointer) return entry->number;
-    if (++count_ > entries_.size() / 2) {
+    if (++count_ > entries_.size() / 4 * 3) {
         grow();
         entry = &placeOf(pointer);
     }

@@ -22,6 +22,6 @@ private:
     Entry& placeOf(const void* pointer);
     void grow();
 
-    std::vector<Entry> entries_{64};  // a power of two, at least half of them free
+    std::vector<Entry> entries_{64};  // a power of two, at least a quarter of them free
     std::uint32_t count_ = 0;
 };
