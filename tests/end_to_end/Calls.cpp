@@ -1,7 +1,7 @@
 // Calls every function that the engine and the client libraries have in common, on a board of two devices,
 // and prints what comes of it. `both_ways` runs it in the engine and through the debug server, and compares.
 //
-//     Calls <host:port of the board> <design for the first device> <argument of the session>…
+//     Calls <host:port of the board, or auto> <design for the first device> <argument of the session>…
 #include <cstdint>
 #include <cstdio>
 #include <cstring>
@@ -101,7 +101,8 @@ const Call kCalls[] = {
     {"PelJtag_target_open",
      [](Outputs& out) {
          const char* const argument = host.c_str();
-         return PelJtag_target_open(session, "dorvel_dvc", countReport, 1, &argument, &out.info);
+         return PelJtag_target_open(session, host == "host=auto" ? "auto" : "dorvel_dvc", countReport, 1,
+                                    &argument, &out.info);
      }},
     CALL(PelJtag_target_cleanLocks),
     CALL(PelJtag_target_getInfo, &out.info),
@@ -264,7 +265,7 @@ const Call kCalls[] = {
 // The port of the board isn't the same in every run.
 std::string withoutPort(std::string text) {
     const std::string address = host.substr(host.find('=') + 1);
-    if (const std::size_t place = text.find(address); place != std::string::npos) {
+    if (const std::size_t place = text.find(address); place != std::string::npos && address != "auto") {
         text.replace(place, address.size(), "HOST");
     }
     return text;

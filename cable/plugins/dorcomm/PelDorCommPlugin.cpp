@@ -95,7 +95,8 @@ std::uint32_t PelDorCommPlugin::failure(unsigned errorCode) {
          "No working cable was found. Check that it is plugged in, and that the port is right.\n"},
     };
     for (const auto& [code, advice] : kAdvice) {
-        if (code == errorCode) sendMessage(PEL_MSG_ERROR, advice);
+        // A writer has said what is wrong with its file.
+        if (code == errorCode && !isOfType(kFileType)) sendMessage(PEL_MSG_ERROR, advice);
     }
     return PELJTAG_FAILURE | errorCode;
 }
@@ -333,10 +334,12 @@ std::uint32_t PelDorCommPlugin::lockTargetImpl(std::uint32_t milliseconds) {
 
 // The lock is given back also when what the cable still held can't be sent.
 std::uint32_t PelDorCommPlugin::unlockTargetImpl() {
-    if (const std::uint32_t status = PelPluginBase::unlockTargetImpl(); PELJTAG_FAILED(status)) return status;
-    const std::uint32_t flushed = unlessTransferFails([this] {
-        if (xcomm().isConnected(false)) xcomm().waitTime(0, true);
-    });
+    if (!isLocked()) return PelPluginBase::unlockTargetImpl();
+    std::uint32_t flushed = navigateTAP(PELJTAG_RUN_TEST_IDLE, 0);
+    setLockFlag(false);
+    if (!PELJTAG_FAILED(flushed) && xcomm().isConnected(false)) {
+        flushed = unlessTransferFails([this] { xcomm().waitTime(0, true); });
+    }
     const std::uint32_t unlocked = statusOf("unlock()", xcomm().unlock());
     return PELJTAG_FAILED(flushed) ? flushed : unlocked;
 }

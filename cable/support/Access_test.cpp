@@ -1,0 +1,50 @@
+#include "cable/support/Access.h"
+
+#include <gmock/gmock.h>
+
+#include "tests/support/TestMessages.h"
+#include "tests/support/cables/SimulatedCables.h"
+
+namespace DorCommNS {
+namespace {
+
+class AccessToAPort : public testing::Test {
+    SimulatedCables locksOfItsOwn_{{}};
+};
+
+TEST(Access, HasAnIdForEachPortAndKind) {
+    EXPECT_EQ(Access::generatePortId("usb2", 3, Access::SHARE), 163);
+    EXPECT_EQ(Access::generatePortId("LPT", 1, Access::COUNT), 1021);
+    EXPECT_EQ(Access::generatePortId("XYZ", 5, Access::SHARE), 100);
+}
+
+TEST_F(AccessToAPort, LocksForOneAtATime) {
+    Access second(160, Access::SHARE);
+    {
+        Access first(160, Access::SHARE);
+        EXPECT_TRUE(first.lock() && first.lock());
+        EXPECT_FALSE(second.lock() || second.unlock());
+        EXPECT_TRUE(first.unlock() && first.lock());
+        EXPECT_TRUE(Access(161, Access::SHARE).lock());
+    }
+    EXPECT_TRUE(second.lock());
+}
+
+TEST_F(AccessToAPort, CleansTheLockOfAnotherWhoThenFreesNobodyElses) {
+    Access holder(160, Access::SHARE), cleaner(160, Access::SHARE);
+    const Port::TestMessages messages;
+    EXPECT_FALSE(cleaner.cleanLock());
+    EXPECT_THAT(messages.text(), testing::HasSubstr(" ReleaseSemaphore rc = "));
+    EXPECT_TRUE(holder.lock() && cleaner.cleanLock() && cleaner.lock());
+    EXPECT_FALSE(holder.unlock() || holder.lock());
+}
+
+TEST_F(AccessToAPort, CountsFiveClients) {
+    Access counter(1060, Access::COUNT);
+    for (int client = 0; client < 6; ++client) EXPECT_EQ(Access(1060, Access::COUNT).decCount(), client < 5);
+    EXPECT_EQ(counter.getNormalizedCount(), 5);
+    for (const int free : {1, 2, 3, 4, 5, 0}) EXPECT_EQ(counter.incCount(), free);
+}
+
+}  // namespace
+}  // namespace DorCommNS
