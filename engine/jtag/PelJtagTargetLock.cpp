@@ -1,5 +1,7 @@
 #include "engine/jtag/PelJtagTargetLock.h"
 
+#include <utility>
+
 #include "engine/api/PelJtag.h"
 #include "engine/util/Pel_Exception.h"
 
@@ -14,8 +16,10 @@ PelJtagTargetLock::PelJtagTargetLock(std::uint32_t sessionHandle, std::uint32_t 
     locked_ = status == PELJTAG_LOCKED_ME;
 }
 
-PelJtagTargetLock::~PelJtagTargetLock() {
-    if (locked_) PelJtag_target_unlock(handle_);
+PelJtagTargetLock::~PelJtagTargetLock() { release(); }
+
+bool PelJtagTargetLock::release() {
+    return !std::exchange(locked_, false) || !PELJTAG_FAILED(PelJtag_target_unlock(handle_));
 }
 
 }  // namespace PelRT

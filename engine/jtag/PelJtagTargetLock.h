@@ -19,6 +19,9 @@ public:
     PelJtagTargetLock(const PelJtagTargetLock&) = delete;
     PelJtagTargetLock& operator=(const PelJtagTargetLock&) = delete;
 
+    // Before the end of the scope. False when the cable couldn't send what it had held back until then.
+    bool release();
+
 private:
     std::uint32_t handle_;
     bool locked_ = false;  // this holder took the lock

@@ -41,6 +41,10 @@ void TargetCall::lock() {
     if (status != PELJTAG_LOCKED_ME) throw Refusal();
 }
 
+void TargetCall::unlock() {
+    if (lock_ && !lock_->release()) throw Refusal();
+}
+
 void TargetCall::require(bool condition, const char* message) const {
     if (!condition) refuse(message);
 }

@@ -34,6 +34,8 @@ public:
 
     // Has the cable for this session alone until the call ends. Fails when others use it for a minute.
     void lock();
+    // A cable may send the last of a call only now, so this can fail it.
+    void unlock();
     // End the call with a message.
     void require(bool condition, const char* message) const;
     [[noreturn]] void refuse(const std::string& message) const;
@@ -54,6 +56,7 @@ std::int32_t targetCall(std::uint32_t handle, Body body) {
     TargetCall call(handle);
     try {
         body(call);
+        call.unlock();
         return 0;
     } catch (...) {
         return call.answerException();

@@ -11,6 +11,7 @@
 
 namespace {
 
+using testing::AllOf;
 using testing::HasSubstr;
 using Bytes = std::vector<std::uint8_t>;
 
@@ -325,7 +326,10 @@ void strikeEveryTransfer(const Road& road, const std::string& fault, int first =
             return !before.unplugsAfter && !before.timesOutAfter && !before.readsShortAfter;
         });
         ASSERT_EQ(status != 0 ? status : unlocked, hasStruck ? kTransferFailed : 0);
-        if (!hasStruck) return ASSERT_GT(transfer, first + 1);
+        if (!hasStruck) {
+            EXPECT_GT(transfer, first + 1);
+            return;
+        }
         EXPECT_THAT(CableSession::problems, HasSubstr("open the target again"));
         EXPECT_TRUE(PELJTAG_FAILED(PelJtag_target_lock(bench.session, 1000, nullptr)));
         EXPECT_EQ(PelJtag_target_close(bench.session), 0u);
@@ -339,6 +343,15 @@ TEST(UsbTarget, NeverHidesAFailedTransfer) {
         strikeEveryTransfer(kRoads[1], fault);
     }
     strikeEveryTransfer({"Serial", "serial"}, "unplug-after=");
+}
+
+TEST(UsbTarget, FailsACallThatOnlyWritesWhenItsBitsAreLost) {
+    Bench bench(kRoads[0], {.devices = {*board::findDeviceType("6tlx240t")}});
+    ASSERT_TRUE(bench.start() && PelJtag_target_unlock(bench.session) == 0);
+    bench.cables.counts();
+    ASSERT_EQ(PelFpga_setSysMonReg(bench.session, 0, 0x48, 1), 0);
+    bench.cables.change(("unplug-after=" + std::to_string(bench.cables.counts().transfers() - 1)).c_str());
+    EXPECT_NE(PelFpga_setSysMonReg(bench.session, 0, 0x48, 2), 0);
 }
 
 // Each of these takes the three seconds for which a serial port waits.

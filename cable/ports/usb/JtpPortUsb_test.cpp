@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "cable/ports/Commands.h"
 #include "cable/ports/JtpAPI.h"
 #include "cable/support/Access.h"
 #include "cable/support/ErrorCode.h"
@@ -73,9 +74,10 @@ TEST(JtpPortUsb, ServesAnAnswerInPiecesButNotMoreThanItHas) {
     EXPECT_EQ(port.getShiftBitCount(2), 128);
 
     std::uint8_t bytes[8] = {};
-    EXPECT_TRUE(port.write(0x42, 0, nullptr) && port.read(bytes, 3, true) && port.read(bytes + 3, 5, true));
+    EXPECT_TRUE(port.write(Jtp::kGetSerialNumber, 0, nullptr) && port.read(bytes, 3, true) &&
+                port.read(bytes + 3, 5, true));
     EXPECT_THAT(bytes, testing::ElementsAre(0x02, 0x56, 0x34, 0x12, 0, 0, 0, 0x42));
-    EXPECT_TRUE(port.write(0x40, 0, nullptr));
+    EXPECT_TRUE(port.write(Jtp::kGetVersion, 0, nullptr));
     EXPECT_FALSE(port.read(bytes, 3, true));
     EXPECT_EQ(takeLastError(), 7u);
 }
@@ -107,7 +109,7 @@ TEST(JtpPortUsb, LoadsSoundFirmwareAndSendsNothingOfOther) {
         EXPECT_TRUE(load(zeros + ":0219B900010229\n" + kEnd));
         const std::uint8_t firmwareRegister = 0;
         std::uint8_t version[2] = {};
-        EXPECT_TRUE(port->write(0x50, 1, &firmwareRegister) && port->read(version, 2, true));
+        EXPECT_TRUE(port->write(Jtp::kReadRegister, 1, &firmwareRegister) && port->read(version, 2, true));
         EXPECT_THAT(version, testing::ElementsAre(2, 1));
         cables.withCable([](board::UsbFirmware& cable) {
             EXPECT_EQ(cable.memory[0x11F] + cable.memory[0x13F] + cable.memory[0x15F], 3);

@@ -17,8 +17,8 @@ struct CableOptions {
     std::uint8_t firstSpeedCode = 15, lastSpeedCode = 20;
     std::uint16_t firmwareVersion = 1;
     std::uint16_t logicVersion = 1;
-    bool isDone = true;                         // the FPGA of a second-generation cable runs
-    std::optional<std::uint64_t> serialNumber;  // else one by its place among the cables
+    bool isDone = true;                              // the FPGA of a second-generation cable runs
+    std::optional<std::uint64_t> serialNumber = {};  // else one by its place among the cables
     unsigned packetSize = 512;
     bool takesSlowNavigation = false;
     bool hasLoopbackBoard = false;  // in place of the target
@@ -38,9 +38,9 @@ struct CableOptions {
     bool isSilent = false;
     bool claimsAbsurdLength = false;
     // Each of these happens once, when so many more transfers have gone well.
-    std::optional<std::uint64_t> unplugsAfter;  // and is plugged in again at once
-    std::optional<std::uint64_t> timesOutAfter;
-    std::optional<std::uint64_t> readsShortAfter;  // counts reads of data only
+    std::optional<std::uint64_t> unplugsAfter = {};  // and is plugged in again at once
+    std::optional<std::uint64_t> timesOutAfter = {};
+    std::optional<std::uint64_t> readsShortAfter = {};  // counts reads of data only
 
     // Of a text such as "packets=64". Throws std::runtime_error that says what is wrong.
     void apply(std::string_view option);
