@@ -271,7 +271,7 @@ TEST(UsbTarget, TakesAsManyMoreTransfersAsItsPacketsAreSmaller) {
     }
     Bench bench({"", "serial"});
     ASSERT_TRUE(bench.start());
-    bench.transfersOf(PELJTAG_SHIFT_WRITE, 1);
+    bench.transfersOf(PELJTAG_SHIFT_WRITE, 1);  // into Shift-DR
     EXPECT_EQ(bench.transfersOf(PELJTAG_SHIFT_READ, 8192), 4 * 2u);
 }
 
@@ -365,7 +365,7 @@ TEST(UsbTarget, GivesUpOnAShortSerialReply) {
 TEST(UsbTarget, DescribesItsCable) {
     Bench bench;
     reports.clear();
-    ASSERT_EQ(bench.session.open("AUTO", {}, noteReport), 0u);
+    ASSERT_EQ(bench.session.open("auto", {}, noteReport), 0u);
     EXPECT_EQ(reports, (decltype(reports){{5, 0, 0}, {5, 1, 1}, {5, 5, 2}}));
     const PelJtagTargetInfo& info = bench.session.info;
     EXPECT_STREQ(info.rawinfo,

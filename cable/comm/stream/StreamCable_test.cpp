@@ -102,7 +102,7 @@ TEST(StreamCable, GivesWhatTheLastWriteCapturedAndNothingOlder) {
     EXPECT_TRUE(cable.write(BS_EXIT_SCAN, nullptr, 0, nullptr, nullptr, 8, nullptr) &&
                 cable.read(BS_READ_TDO, &tdo, 8));
     EXPECT_EQ(tdo, 0x77);
-    EXPECT_EQ(cable.take(), "1>4 w1:01 x5:AA w2:03! w1:01 r8:00 w2:03!");
+    EXPECT_EQ(cable.take(), "1>4 w1:01 x5:AA w2:03! r8:00 w2:03!");
     EXPECT_TRUE(cable.scan(BS_ATOMIC_DR_SCAN, 0xAA));
     EXPECT_FALSE(cable.read(BS_READ_TDO, &tdo, 8));
 }

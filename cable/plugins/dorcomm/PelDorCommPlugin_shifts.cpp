@@ -51,8 +51,9 @@ std::uint32_t PelDorCommPlugin::gotoTLR() {
         xcomm().setPin(CABLE_PIN_TMS, 1);
         xcomm().pulsePin(CABLE_PIN_TCK, kResetClocks);
     });
-    if (PELJTAG_FAILED(status)) return status;
+    // Also after a failure: who goes on to another state must find that the cable is gone.
     m_tap.setState(PELJTAG_TEST_LOGIC_RESET);
+    if (PELJTAG_FAILED(status)) return status;
     printLog(4, "<PelDorCommPlugin> xcomm->navigateTAP to PELJTAG_TEST_LOGIC_RESET successful\n");
     return PELJTAG_SUCCESS;
 }

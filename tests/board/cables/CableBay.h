@@ -31,6 +31,11 @@ public:
     // The variables that a program needs beside the stand-in.
     std::map<std::string, std::string> environment() const;
 
+    // Returns when the cables have done all that was sent to them. Not while holding the mutex.
+    void settle() const {
+        if (serial_) serial_->settle();
+    }
+
     // The USB and serial cables, in the order in which they were given.
     UsbFirmware& cable(std::size_t index) { return firmware_.at(index); }
     ParallelCable& parallelCable(std::size_t number) { return parallel_.cable(number); }

@@ -18,6 +18,7 @@ constexpr std::uint8_t kDataRecord = 0x00, kEndOfDownload = 0x80;
 
 // How often it looks whether it is to stop, and whether a client has come.
 constexpr platform::Timeout kLookAround(2);
+constexpr std::chrono::microseconds kShortPause(20);
 
 }  // namespace
 
@@ -31,9 +32,16 @@ SerialPlug::SerialPlug(UsbFirmware& firmware, std::mutex& mutex, Say complain)
 }
 
 SerialPlug::~SerialPlug() {
+    settle();
     isStopping_ = true;
     thread_.join();
     ::unlink(path_.c_str());
+}
+
+// The first round may have begun before the last write.
+void SerialPlug::settle() const {
+    for (const std::uint64_t start = idleRounds_; idleRounds_ < start + 2;)
+        std::this_thread::sleep_for(kShortPause);
 }
 
 // The client of the terminal before finds it gone.
@@ -128,7 +136,8 @@ bool SerialPlug::answer(const Bytes& bytes) {
         const ssize_t written = ::write(terminal_.number(), &bytes[done], isSlow ? 1 : bytes.size() - done);
         if (written < 0 && errno != EAGAIN) return false;
         done += static_cast<std::size_t>(std::max<ssize_t>(written, 0));
-        if (written < 0 || isSlow) std::this_thread::sleep_for(std::chrono::microseconds(20));
+        idleRounds_ += written < 0;
+        if (written < 0 || isSlow) std::this_thread::sleep_for(kShortPause);
     }
     return true;
 }
@@ -137,6 +146,7 @@ bool SerialPlug::receive(Bytes& bytes, std::size_t size) {
     bytes.assign(size, 0);
     for (std::size_t done = 0; done < size;) {
         const std::int64_t read = platform::readSome(terminal_.number(), &bytes[done], size - done);
+        idleRounds_ += read <= 0;
         if (isStopping_ || read == 0 || (read < 0 && errno != EAGAIN)) return false;
         done += static_cast<std::size_t>(std::max<std::int64_t>(read, 0));
         platform::WaitingDescriptor waiting = {terminal_.number(), true, false};

@@ -22,6 +22,10 @@ public:
     // Stays the same when the cable is plugged in again.
     const std::string& path() const { return path_; }
 
+    // A write to a terminal is over before the other side has read it. This returns when all that was written
+    // has been done. Not while holding the mutex.
+    void settle() const;
+
 private:
     void plugIn();
     void run();
@@ -37,6 +41,7 @@ private:
     std::string path_;
     platform::Descriptor terminal_;
     std::atomic<bool> isStopping_ = false;
+    std::atomic<std::uint64_t> idleRounds_ = 0;  // in which it could only wait for its client
     std::thread thread_;
 };
 

@@ -57,11 +57,13 @@ public:
     // Runs `look(board)` or `look(cable)` between two transfers, the only safe time to touch them.
     template <class Look>
     auto withBoard(Look look) {
+        bay_.settle();
         const std::lock_guard lock(mutex_);
         return look(board_);
     }
     template <class Look>
     auto withCable(Look look, std::size_t index = 0) {
+        bay_.settle();
         const std::lock_guard lock(mutex_);
         return look(bay_.cable(index));
     }
