@@ -342,7 +342,8 @@ TEST(UsbTarget, NeverHidesAFailedTransfer) {
         strikeEveryTransfer(kRoads[0], fault);
         strikeEveryTransfer(kRoads[1], fault);
     }
-    strikeEveryTransfer({"Serial", "serial"}, "unplug-after=");
+    // Up to the last read: a write to a serial port is over before the cable has it.
+    strikeEveryTransfer({"Serial", "serial"}, "unplug-after=", 0, 5);
 }
 
 TEST(UsbTarget, FailsACallThatOnlyWritesWhenItsBitsAreLost) {
