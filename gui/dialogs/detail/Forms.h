@@ -61,6 +61,12 @@ inline QLabel* wrappingLabel(const char* name, QWidget* parent) {
     return label;
 }
 
+inline QFrame* horizontalLine(const char* name, QWidget* parent) {
+    auto* const line = named<QFrame>(name, parent);
+    line->setFrameStyle(int{QFrame::HLine} | QFrame::Sunken);
+    return line;
+}
+
 // Holds all widgets of a dialog.
 class Form : public QWidget {
 public:

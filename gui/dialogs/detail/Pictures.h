@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QGuiApplication>
+#include <QPainter>
+#include <QPixmap>
+
+namespace gui {
+
+// A small picture on a transparent ground, as sharp as the screen can show it.
+QPixmap painted(const QSize& size, const auto& paint) {
+    const qreal scale = qGuiApp->devicePixelRatio();
+    QPixmap picture(size * scale);
+    picture.setDevicePixelRatio(scale);
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    paint(painter);
+    painter.end();
+    return picture;
+}
+
+}  // namespace gui

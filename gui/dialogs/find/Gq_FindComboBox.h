@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QComboBox>
+
+#include "gui/appfw/basics/Gq_HostServices.h"
+#include "platform/Export.h"
+
+// A search field for a tool bar. A text that the user confirms goes to the program's Gq_IFindTextService, and
+// then its Gq_IFindCommandService is asked for the command "edit-find-from-combobox". Either may be missing.
+class DORVEL_API Gq_FindComboBox : public QComboBox {
+    Q_OBJECT
+
+public:
+    static constexpr Port::DUID findCommandServiceId = Gq_IFindCommandService::InterfaceId;
+    static constexpr Port::DUID findTextServiceId = Gq_IFindTextService::InterfaceId;
+
+    // With `useFindHistory` the list is that of Gq_FindSettings, and follows it.
+    explicit Gq_FindComboBox(QWidget* parent = nullptr, const char* name = nullptr,
+                             bool useFindHistory = true);
+
+    static const char* editFindFromComboBoxName() { return "edit-find-from-combobox"; }
+    virtual void postFindFromComboBoxCommand();
+    virtual void setCurrentSearchString(const QString& text);
+
+    // The width doesn't depend on the entries.
+    QSize sizeHint() const override;
+    QSize minimumSizeHint() const override;
+    QObject* qObject() { return this; }
+
+protected slots:
+    virtual void findComboBoxOperation(const QString& text);
+    virtual void setContents(const QString& text, const QStringList& findStringList);
+
+private:
+    int fixedWidth() const;
+};

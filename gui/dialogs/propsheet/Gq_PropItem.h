@@ -1,0 +1,101 @@
+#pragma once
+
+#include <QPointer>
+#include <QWidget>
+#include <vector>
+
+#include "platform/Export.h"
+
+class Gq_PropSheet;
+class QTreeWidget;
+class QTreeWidgetItem;
+
+// One page of a Gq_PropSheet: its name in the tree, its title in the caption and the subtitle above it. The
+// page's widget is made when it is first shown, by a creator or by a derived class, and is told what happens
+// by Gq_PropSheetEvent.
+//
+// A creator's slot takes (QWidget* parent, Gq_PropItem* item), makes the widget as a child of `parent`, and
+// hands it to the item's setCachedPropPage.
+class DORVEL_API Gq_PropItem : public QObject {
+    Q_OBJECT
+
+public:
+    Gq_PropItem(const QString& name, const QString& title, const QString& subTitle, QObject* creator,
+                const char* slot, const char* internalName = nullptr);
+    explicit Gq_PropItem(const QString& name, const QString& title = {}, const QString& subTitle = {},
+                         const char* internalName = nullptr);
+    Gq_PropItem(const QString& name, const QString& title, const QString& subTitle, const QString& helpFile,
+                const QString& helpTopic, QObject* creator, const char* slot,
+                const char* internalName = nullptr);
+    // Deletes a page that has no parent.
+    ~Gq_PropItem() override;
+
+    virtual QString getInternalName() const { return objectName(); }
+    virtual QString getName() const { return name_; }
+    virtual QString getTitle() const { return title_; }
+    virtual QString getSubTitle() const { return subTitle_; }
+    virtual void setInternalName(const char* name) { setObjectName(name); }
+    virtual void setName(const QString& name);
+    virtual void setTitle(const QString& title);
+    virtual void setSubTitle(const QString& subTitle);
+
+    // Without both of these the page is asked for its help.
+    void setHelpFileNameAndTopic(const QString& file, const QString& topic);
+    QString getHelpFileName() const { return helpFile_; }
+    QString getHelpTopic() const { return helpTopic_; }
+
+    // `slot` is written with SLOT(). A creator that is destroyed is forgotten, as is a page.
+    void setPropPageCreator(QObject* creator, const char* slot);
+    void getPropPageCreator(QObject*& creator, QString& slot) const;
+    virtual QWidget* getCachedPropPage() const { return page_; }
+    // An earlier page is not deleted.
+    virtual void setCachedPropPage(QWidget* page) { page_ = page; }
+    // Makes the page if there is none; null when that fails.
+    virtual QWidget* getPropPage(QWidget* parent);
+    virtual QWidget* createPropPage(QWidget* parent);
+
+    // These send their event, if there is a page. One that refuses is shown, with its error in a box.
+    virtual void showPropPageHelp();
+    virtual bool validatePropPageChanges();
+    virtual void applyPropPageChanges();
+    virtual void activatePropPage();
+    virtual void reactivatePropPage();
+    virtual void deactivatePropPage();
+
+    // Null until the item is added to a sheet.
+    Gq_PropSheet* getPropSheet() const;
+    Gq_PropItem* getParentItem() const { return parentItem_; }
+    std::vector<Gq_PropItem*> getChildItems() const;
+
+    QObject* qObject() { return this; }
+
+signals:
+    void nameChanged(Gq_PropItem* item);
+    void titleChanged(Gq_PropItem* item);
+    void subTitleChanged(Gq_PropItem* item);
+    // For the creator.
+    void createPropPageRequest(QWidget* parent, Gq_PropItem* propItem);
+
+protected:
+    friend class Gq_PropSheet;
+    // Appends the item's entry to those of its parent; null when that has no entry in the list.
+    QTreeWidgetItem* connect(QTreeWidget* list, Gq_PropSheet* sheet, Gq_PropItem* parent);
+
+private:
+    friend class Gq_PropItemListItem;
+    template <class Event>
+    void sendToPage();
+
+    QString name_;
+    QString title_;
+    QString subTitle_;
+    QString helpFile_;
+    QString helpTopic_;
+    QPointer<QObject> creator_;
+    QByteArray creatorSlot_;
+    QMetaObject::Connection toCreator_;
+    QPointer<QWidget> page_;
+    QTreeWidgetItem* entry_ = nullptr;
+    QPointer<QWidget> sheet_;
+    QPointer<Gq_PropItem> parentItem_;
+};
