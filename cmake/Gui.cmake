@@ -20,3 +20,12 @@ macro(dorvel_needs_gui)
   endif()
   set(DORVEL_INSTALLATION gui_installation)
 endmacro()
+
+# AUTOMOC looks again only when a file that it knows has changed, and so would miss new ones in these targets.
+function(dorvel_watch_for_moc)
+  foreach(target IN LISTS ARGN)
+    get_target_property(sources ${target} SOURCES)
+    file(CONFIGURE OUTPUT ${target}.sources CONTENT "${sources}")
+    set_property(TARGET ${target} APPEND PROPERTY AUTOGEN_TARGET_DEPENDS ${CMAKE_CURRENT_BINARY_DIR}/${target}.sources)
+  endforeach()
+endfunction()

@@ -165,6 +165,20 @@ void GuiTest::answer(QDialog& dialog) {
     next(dialog);
 }
 
+GuiTest::Recorder::Recorder(const GuiTest& test, const QString& name)
+    : script_(test.writeFile(
+          name, "#!/bin/sh\nprintf '%s\\n' \"$@\" >\"$0.new\" && /bin/mv \"$0.new\" \"$0.seen\"\n")) {
+    QFile::setPermissions(script_, QFile::ReadOwner | QFile::ExeOwner);
+}
+
+QStringList GuiTest::Recorder::nextArguments() const {
+    QFile seen(script_ + ".seen");
+    if (!eventually([&] { return seen.open(QFile::ReadOnly); })) return {"(it has not run)"};
+    const QStringList arguments = QString::fromUtf8(seen.readAll()).chopped(1).split('\n');
+    seen.remove();
+    return arguments;
+}
+
 QString GuiTest::writeFile(const QString& name, const QByteArray& contents) const {
     QFile file(pathOf(name));
     EXPECT_TRUE(QDir().mkpath(QFileInfo(file).path()) && file.open(QFile::WriteOnly) &&

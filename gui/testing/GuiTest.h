@@ -68,6 +68,18 @@ protected:
     // The next dialog is a message box: it is noted in `boxes`, and the button is clicked.
     void expectBox(const QString& button = "OK");
 
+    // Stands in for a browser or a reader: a script in the test's folder that notes its arguments.
+    class Recorder {
+    public:
+        explicit Recorder(const GuiTest& test, const QString& name = "recorder");
+        QString command() const { return '"' + script_ + '"'; }
+        // Waits until the script has run once more.
+        QStringList nextArguments() const;
+
+    private:
+        QString script_;
+    };
+
     // Makes a file, and its folders, in a folder that is the test's own; answers its path.
     QString writeFile(const QString& name, const QByteArray& contents) const;
     QString pathOf(const QString& name) const { return folder_.filePath(name); }

@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 #include <QPointer>
+#include <QScopeGuard>
 #include <mutex>
 #include <unordered_set>
 
@@ -74,11 +75,22 @@ void Gq_Notifier::appendInitializeCall(Gq_Initializable* object) {
 void Gq_Notifier::removeInitializeCall(Gq_Initializable* object) { pending().take(object); }
 
 void Gq_Notifier::ensureInitializedNow(Gq_Initializable* object) {
-    if (pending().take(object)) object->initialize();
+    if (!pending().take(object)) return;
+    Gq_Notifier& notifier = *getInstance();
+    ++notifier.runningInitializations_;
+    const auto afterwards = qScopeGuard([&] {
+        if (--notifier.runningInitializations_ > 0) return;
+        for (Gq_Initializable* waiting : std::exchange(notifier.postponed_, {}))
+            QCoreApplication::postEvent(&notifier, new InitializeEvent(waiting));
+    });
+    object->initialize();
 }
 
 void Gq_Notifier::customEvent(QEvent* event) {
     if (const auto* initialize = dynamic_cast<InitializeEvent*>(event)) {
+        // One that handles events, as showing a splash screen does, must still be done before the next
+        // begins.
+        if (runningInitializations_ > 0) return postponed_.append(initialize->object);
         ensureInitializedNow(initialize->object);
     } else if (const auto* call = dynamic_cast<SlotCallEvent*>(event)) {
         Gq_SignalSlot::callSlot(call->object, call->slot, call->argument);

@@ -30,4 +30,7 @@ private:
 
     static Gq_Notifier* getInstance();
     void customEvent(QEvent* event) override;
+
+    int runningInitializations_ = 0;
+    QList<Gq_Initializable*> postponed_;
 };

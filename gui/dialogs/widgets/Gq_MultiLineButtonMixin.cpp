@@ -2,6 +2,7 @@
 
 #include <QAbstractButton>
 #include <QProxyStyle>
+#include <QStyleOptionButton>
 
 // The button's style with the indicator moved. It is made from the style's name: given the application's own
 // style object, QProxyStyle would delete that.
@@ -17,6 +18,18 @@ public:
         const bool isIndicator = element == SE_CheckBoxIndicator || element == SE_RadioButtonIndicator;
         if (isIndicator && alignment == Gq_MultiLineButtonMixin::IndicatorAlignTop) rect.moveTop(0);
         return rect;
+    }
+
+    // The wrapped style places the indicator that it draws without asking this one.
+    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                       const QWidget* widget) const override {
+        const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option);
+        const bool isIndicator = element == PE_IndicatorCheckBox || element == PE_IndicatorRadioButton;
+        if (!button || !isIndicator || alignment != Gq_MultiLineButtonMixin::IndicatorAlignTop)
+            return QProxyStyle::drawPrimitive(element, option, painter, widget);
+        QStyleOptionButton moved = *button;
+        moved.rect.moveTop(0);
+        QProxyStyle::drawPrimitive(element, &moved, painter, widget);
     }
 
     Gq_MultiLineButtonMixin::IndicatorAlignment alignment = Gq_MultiLineButtonMixin::IndicatorAlignTop;

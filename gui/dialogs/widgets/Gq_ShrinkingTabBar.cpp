@@ -4,6 +4,7 @@
 #include <QStyleOptionTab>
 
 #include "gui/appfw/basics/Gq_String.h"
+#include "gui/dialogs/widgets/detail/TabLabels.h"
 #include "gui/dialogs/widgets/detail/TabWidths.h"
 
 namespace {
@@ -67,10 +68,7 @@ void Gq_ShrinkingTabBar::updateToolTips() {
 
 void Gq_ShrinkingTabBar::initStyleOption(QStyleOptionTab* option, int index) const {
     QTabBar::initStyleOption(option, index);
-    if (!paintingShapes_) return;
-    option->text.clear();
-    option->icon = {};
-    option->state &= ~QStyle::State_HasFocus;
+    if (paintingShapes_) gui::removeLabel(*option);
 }
 
 // Qt paints the tabs without their labels, which are then paintLabel's.
@@ -90,8 +88,7 @@ void Gq_ShrinkingTabBar::paintEvent(QPaintEvent* event) {
 void Gq_ShrinkingTabBar::paintLabel(QPainter* painter, const QRect& rect, int index, bool hasFocus) const {
     QStyleOptionTab option;
     initStyleOption(&option, index);
-    option.rect = rect;
-    option.state.setFlag(QStyle::State_HasFocus, hasFocus);
+    gui::prepareLabel(option, rect, hasFocus);
     if (!shrinking_) {
         style()->drawControl(QStyle::CE_TabBarTabLabel, &option, painter, this);
         return;

@@ -5,6 +5,8 @@
 #include <QStyleOptionTab>
 #include <QToolButton>
 
+#include "gui/dialogs/widgets/detail/TabLabels.h"
+
 Gq_VerticalTabBar::Gq_VerticalTabBar(QWidget* parent, const char* name) : QTabBar(parent) {
     setObjectName(name);
     setShape(RoundedWest);
@@ -38,10 +40,7 @@ void Gq_VerticalTabBar::keyPressEvent(QKeyEvent* event) {
 
 void Gq_VerticalTabBar::initStyleOption(QStyleOptionTab* option, int index) const {
     QTabBar::initStyleOption(option, index);
-    if (!paintingShapes_) return;
-    option->text.clear();
-    option->icon = {};
-    option->state &= ~QStyle::State_HasFocus;
+    if (paintingShapes_) gui::removeLabel(*option);
 }
 
 // Qt paints the tabs without their labels, which it would turn its own way.
@@ -80,8 +79,7 @@ void Gq_VerticalTabBar::paintLabel(QPainter* painter, const QRect& rect, int ind
     QStyleOptionTab option;
     initStyleOption(&option, index);
     option.shape = RoundedNorth;
-    option.rect = rect;
+    gui::prepareLabel(option, rect, hasFocus);
     option.text = tabText(index);
-    option.state.setFlag(QStyle::State_HasFocus, hasFocus);
     style()->drawControl(QStyle::CE_TabBarTabLabel, &option, painter, this);
 }

@@ -10,6 +10,12 @@ QPixmap graphicOf(const Gq_WizardPage* page) {
     return page ? QPixmap::fromImage(page->pageGraphicImage()) : QPixmap();
 }
 
+// Qt remembers the sizes of widgets, and brings them up to date only while the window is shown.
+void forgetSizes(const QWidget& form) {
+    for (QWidget* widget : form.findChildren<QWidget*>()) widget->updateGeometry();
+    for (QLayout* layout : form.findChildren<QLayout*>()) layout->invalidate();
+}
+
 }  // namespace
 
 void Gq_Wizard::addSideParts(Gq_WizardPage& page) {
@@ -28,6 +34,7 @@ void Gq_Wizard::addSideParts(Gq_WizardPage& page) {
 void Gq_Wizard::updateSideParts(Gq_WizardPage& page) {
     const QPixmap graphic = graphicOf(&page);
     if (!graphic.isNull()) leftPanel_->graphic->setPixmap(graphic);
+    form_->PageHeadings->hide();  // for a moment beside the panel, it would widen the wizard
     showPageGraphic(!graphic.isNull());
     showPageHeading();
     form_->PageHeadings->setCurrentWidget(headings_[&page]);
@@ -46,11 +53,13 @@ void Gq_Wizard::showLeftPanel(bool show) {
 void Gq_Wizard::showPageList(bool show) {
     leftPanel_->pageList->setVisible(show);
     showLeftPanel(show);
+    if (show) adjustMinimumSizes();
 }
 
 void Gq_Wizard::showCopyright(bool show) {
     leftPanel_->showCopyright(show);
     showLeftPanel(show);
+    if (show) adjustMinimumSizes();
 }
 
 void Gq_Wizard::setCopyrightLink(QString link) { leftPanel_->setCopyrightLink(link); }
@@ -79,6 +88,7 @@ void Gq_Wizard::setLayoutStyle(LayoutStyle style) {
 // Reserves so much that the wizard keeps its size from page to page.
 void Gq_Wizard::adjustMinimumSizes() {
     showPageHeading();
+    forgetSizes(*form_);
     QSize pageSize(0, 0);
     QSize headingSize(0, 0);
     for (const Gq_WizardPage* page : chain_->pages()) {
@@ -104,6 +114,7 @@ void Gq_Wizard::adjustMinimumSizes() {
 }
 
 void Gq_Wizard::resizeToMinimum() {
+    forgetSizes(*form_);
     QSize size = form_->minimumSizeHint().expandedTo(minimumSize());
     size.setHeight(std::max(size.height(), form_->heightForWidth(size.width())));  // of texts that wrap
     resize(size);
