@@ -92,10 +92,15 @@ int Gq_MultiLineButtonMixin::getMultiLineTextLineCount(int width) const {
     return std::max(1, static_cast<int>(linesFor(width).size()));
 }
 
+// Broken to Qt's first width of 100 pixels, a text would make its window needlessly tall.
+QString Gq_MultiLineButtonMixin::textFor(const QAbstractButton& button) const {
+    return button.testAttribute(Qt::WA_Resized) ? getMultiLineText(button.width()) : text_;
+}
+
 void Gq_MultiLineButtonMixin::rewrap(QAbstractButton& button) const {
     if (text_.isNull()) return;  // whatever the button shows was set behind the mixin's back
     const QKeySequence shortcut = button.shortcut();
-    button.setText(getMultiLineText(button.width()));
+    button.setText(textFor(button));
     if (button.shortcut() != shortcut) button.setShortcut(shortcut);
 }
 

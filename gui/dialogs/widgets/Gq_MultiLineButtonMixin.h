@@ -35,7 +35,9 @@ protected:
     // Gives the button its style and its size policy.
     void adopt(QAbstractButton& button);
     void alignIndicator(QAbstractButton& button, IndicatorAlignment alignment);
-    // Shows the text broken to the button's width, and keeps its shortcut.
+    // The text broken to the button's width; whole while the button has yet to be given one.
+    QString textFor(const QAbstractButton& button) const;
+    // Shows that text, and keeps the button's shortcut.
     void rewrap(QAbstractButton& button) const;
     // With one word a line.
     int narrowestWidth() const;

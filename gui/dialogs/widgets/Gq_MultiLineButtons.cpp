@@ -28,7 +28,7 @@ Gq_MultiLinePushButton::Gq_MultiLinePushButton(const QString& text, QWidget* par
 void Gq_MultiLinePushButton::setText(const QString& text) {
     const int frame = width() - contentsOf(*this, QStyle::SE_PushButtonContents).width();
     initMultiLineTextData(fontMetrics(), frame + kPushButtonPadding, text);
-    QPushButton::setText(getMultiLineText(width()));
+    QPushButton::setText(textFor(*this));
 }
 
 QSize Gq_MultiLinePushButton::sizeHint() const {
@@ -59,7 +59,7 @@ Gq_MultiLineCheckBox::Gq_MultiLineCheckBox(const QString& text, QWidget* parent,
 
 void Gq_MultiLineCheckBox::setText(const QString& text) {
     initMultiLineTextData(fontMetrics(), contentsOf(*this, QStyle::SE_CheckBoxContents).left(), text);
-    QCheckBox::setText(getMultiLineText(width()));
+    QCheckBox::setText(textFor(*this));
 }
 
 QSize Gq_MultiLineCheckBox::minimumSizeHint() const { return {narrowestWidth(), sizeHint().height()}; }
@@ -85,7 +85,7 @@ Gq_MultiLineRadioButton::Gq_MultiLineRadioButton(const QString& text, QWidget* p
 
 void Gq_MultiLineRadioButton::setText(const QString& text) {
     initMultiLineTextData(fontMetrics(), contentsOf(*this, QStyle::SE_RadioButtonContents).left(), text);
-    QRadioButton::setText(getMultiLineText(width()));
+    QRadioButton::setText(textFor(*this));
 }
 
 QSize Gq_MultiLineRadioButton::minimumSizeHint() const { return {narrowestWidth(), sizeHint().height()}; }
