@@ -34,7 +34,7 @@ Board::Board(BoardOptions options) : faults_(options.faults), records_(options.r
     for (std::size_t i = 0; i < options.devices.size(); ++i) {
         const std::string who = text("device %zu: ", i);
         devices_.push_back(std::make_unique<Device>(options.devices[i], faults_, options.hubChain,
-                                                    prefixed(who, options.steps),
+                                                    options.registers, prefixed(who, options.steps),
                                                     prefixed(who, options.moves)));
         if (options.areConfigured) devices_.back()->configureFromProm();
     }

@@ -23,6 +23,7 @@ struct BoardOptions {
     std::vector<DeviceType> devices;  // nearest to TDI first
     unsigned hubChain = 1;            // the user chain of each device that has the debug cores
     bool areConfigured = false;       // the devices come up running their designs, as from a PROM
+    RegisterOptions registers = {};
     Faults faults = {};
     Say steps = {};  // what the devices do
     Say moves = {};  // how the test access port moves; null: nobody wants to know

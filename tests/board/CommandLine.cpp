@@ -63,6 +63,10 @@ constexpr Choice kChoices[] = {
      [](CommandLine& line, const Option& option) { line.cable.vectorBytes = option.number(kLargestVector); }},
     {"--hub", "CHAIN", "puts the debug cores on this user chain, 1 to 4, or nowhere with 0 (default: 1)",
      [](CommandLine& line, const Option& option) { line.hubChain = option.number(4); }},
+    {"--registers", "CHAIN", "puts the design's registers on this user chain, 1 to 4 (default: nowhere)",
+     [](CommandLine& line, const Option& option) { line.registers.chain = option.number(4); }},
+    {"--autorun", "", "has the design with these registers run as soon as it is loaded",
+     [](CommandLine& line, const Option&) { line.registers.autoRuns = true; }},
     {"--configured", "", "starts with devices that run their designs, as from a PROM, not with empty ones",
      [](CommandLine& line, const Option&) { line.areConfigured = true; }},
     {"--closable", "", "speaks protocol 1.1, whose clients say when they leave",
@@ -78,6 +82,10 @@ constexpr Choice kChoices[] = {
      [](CommandLine& line, const Option& option) { line.designFile = option.value; }},
     {"--frames", "N", "gives that file N frames, such as all that the device has (default: 4000)",
      [](CommandLine& line, const Option& option) { line.designFrames = option.number(100'000); }},
+    {"--bitfile", "FILE", "writes that design as a bitfile of the graphical host, and ends",
+     [](CommandLine& line, const Option& option) { line.hostBitfile = option.value; }},
+    {"--seed", "N", "makes it another design, with another signature (default: 0)",
+     [](CommandLine& line, const Option& option) { line.seed = option.number(UINT32_MAX); }},
     {"--help", "", "shows this", [](CommandLine& line, const Option&) { line.wantsHelp = true; }},
 };
 
@@ -99,7 +107,7 @@ void apply(CommandLine& line, const std::string& word) {
 }
 
 std::string row(std::string_view name, std::string_view meaning) {
-    return text("  %-16.*s %.*s\n", static_cast<int>(name.size()), name.data(),
+    return text("  %-17.*s %.*s\n", static_cast<int>(name.size()), name.data(),
                 static_cast<int>(meaning.size()), meaning.data());
 }
 

@@ -7,6 +7,7 @@
 #include "tests/board/DeviceType.h"
 #include "tests/board/VirtualCable.h"
 #include "tests/board/cables/CableOptions.h"
+#include "tests/board/design/DesignRegisters.h"
 
 namespace board {
 
@@ -17,13 +18,16 @@ struct CommandLine {
     std::vector<DeviceType> devices;
     unsigned hubChain = 1;
     bool areConfigured = false;
+    RegisterOptions registers;
     VirtualCable::Options cable;
     std::vector<CableOptions> downloadCables;
     std::vector<std::string> program;  // to be run with those, and its arguments
     bool tellsSteps = false;
     bool tellsMoves = false;
     std::string recordFile;
-    std::string designFile;  // to be written instead of serving
+    std::string designFile;   // to be written instead of serving
+    std::string hostBitfile;  // likewise
+    std::uint32_t seed = 0;   // of the design in these
     std::uint32_t designFrames = 4000;
 };
 

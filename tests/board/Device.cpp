@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "tests/board/Instruction.h"
+#include "tests/board/configuration/SampleDesign.h"
 #include "tests/board/cores/SlaveBus.h"
 #include "tests/board/cores/VirtualIo.h"
 
@@ -22,7 +23,8 @@ std::vector<std::unique_ptr<DebugCore>> debugCores(const Say& say) {
 
 }  // namespace
 
-Device::Device(const DeviceType& type, const Faults& faults, unsigned hubChain, Say steps, Say details)
+Device::Device(const DeviceType& type, const Faults& faults, unsigned hubChain, RegisterOptions registers,
+               Say steps, Say details)
     : type_(type),
       faults_(faults),
       say_(std::move(steps)),
@@ -33,6 +35,8 @@ Device::Device(const DeviceType& type, const Faults& faults, unsigned hubChain, 
       monitor_(say_),
       hubChain_(hubChain),
       hub_(debugCores(say_), faults.hasUnreadableHub, say_),
+      registerChain_(registers.chain),
+      registers_(registers.autoRuns, faults_, say_),
       emptyChain_(faults.looksLikeCardmate ? kCardmateAnswer : 0) {
     if (const Generation* const generation = findGeneration(type.algorithm)) {
         configuration_.emplace(type_, *generation, faults_, say_);
@@ -59,10 +63,25 @@ void Device::updateInstruction() {
 }
 
 DataRegister* Device::userChain(unsigned number) {
+    if (number == registerChain_) return designRegisters();
     if (number != hubChain_) return &emptyChain_;
     if (configuration_ && configuration_->isConfigured()) return &hub_;
     say_("is asked for its debug cores, but runs no design");
     return &emptyChain_;
+}
+
+// Each start of the device brings a fresh design. The one from the PROM has left no frames to ask.
+DataRegister* Device::designRegisters() {
+    if (!configuration_ || !configuration_->isConfigured()) return &emptyChain_;
+    const unsigned starts = configuration_->starts();
+    if (std::exchange(registersStart_, starts) != starts) {
+        Signature signature = sampleSignature(type_);
+        for (unsigned i = 0; starts > 0 && i < signature.size(); ++i) {
+            signature[i] = configuration_->frames().word(0, i);
+        }
+        registers_.load(signature);
+    }
+    return &registers_;
 }
 
 DataRegister* Device::registerFor(Instruction instruction) {

@@ -10,17 +10,19 @@
 #include "tests/board/SystemMonitor.h"
 #include "tests/board/configuration/Configuration.h"
 #include "tests/board/cores/DebugHub.h"
+#include "tests/board/design/DesignRegisters.h"
 
 namespace board {
 
 // One device of the chain, from its TDI to its TDO. The board tells it what the test access port does.
 // Its design, once it runs, has debug cores on one user chain: core 0 is the master of a slave bus, core 1
-// virtual I/O.
+// virtual I/O. It can have registers on another.
 class Device {
 public:
     // `hubChain`: the user chain with the debug cores, from 1. `steps` tells what the device does, `details`
     // also which instructions it gets.
-    Device(const DeviceType& type, const Faults& faults, unsigned hubChain, Say steps, Say details);
+    Device(const DeviceType& type, const Faults& faults, unsigned hubChain, RegisterOptions registers,
+           Say steps, Say details);
     Device(const Device&) = delete;
     Device& operator=(const Device&) = delete;
 
@@ -58,6 +60,7 @@ public:
 private:
     DataRegister* registerFor(Instruction instruction);
     DataRegister* userChain(unsigned number);
+    DataRegister* designRegisters();
 
     DeviceType type_;
     Faults faults_;
@@ -71,6 +74,9 @@ private:
     SystemMonitor monitor_;
     unsigned hubChain_;
     DebugHub hub_;
+    unsigned registerChain_;
+    DesignRegisters registers_;
+    std::optional<unsigned> registersStart_;  // the start of the device that they were loaded with
     EmptyChain emptyChain_;
     DataRegister* selected_ = &bypass_;
 };

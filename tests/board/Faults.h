@@ -16,6 +16,9 @@ struct Faults {
     bool showsBootErrors = false;
     bool hasUnreadableHub = false;
     bool looksLikeCardmate = false;
+    bool acknowledgesNothing = false;
+    bool neverRuns = false;
+    bool neverEndsReset = false;
     bool closesInMidReply = false;
     bool repliesInSingleBytes = false;
     bool tinyVectors = false;

@@ -14,6 +14,7 @@
 #include "tests/board/Server.h"
 #include "tests/board/cables/CableBay.h"
 #include "tests/board/configuration/SampleDesign.h"
+#include "tests/board/design/HostBitfile.h"
 
 namespace {
 
@@ -30,10 +31,20 @@ void write(const std::string& path, std::string_view content) {
 }
 
 void writeDesign(const board::CommandLine& line) {
+    const board::DeviceType& device = line.devices.front();
     const std::vector<std::uint8_t> file =
-        board::sampleBitFile(line.devices.front(), line.designFrames, board::BlockRamColumns::With);
-    write(line.designFile, {reinterpret_cast<const char*>(file.data()), file.size()});
-    print(line.designFile + " configures a " + std::string(line.devices.front().name));
+        board::sampleBitFile(device, line.designFrames, board::BlockRamColumns::With, line.seed);
+    const auto offer = [&](const std::string& path, std::string_view content) {
+        write(path, content);
+        print(path + " configures a " + std::string(device.name));
+    };
+    if (!line.designFile.empty()) {
+        offer(line.designFile, {reinterpret_cast<const char*>(file.data()), file.size()});
+    }
+    if (!line.hostBitfile.empty()) {
+        offer(line.hostBitfile,
+              board::hostBitfile(file, board::sampleSignature(device, line.seed), line.registers.autoRuns));
+    }
 }
 
 // What a program needs to find the cables.
@@ -77,6 +88,7 @@ int serve(board::CommandLine& line) {
     board::Board board({.devices = line.devices,
                         .hubChain = line.hubChain,
                         .areConfigured = line.areConfigured,
+                        .registers = line.registers,
                         .faults = line.cable.faults,
                         .steps = line.tellsSteps ? print : board::Say(),
                         .moves = line.tellsMoves ? print : board::Say(),
@@ -108,7 +120,7 @@ int main(int count, char** arguments) {
         board::CommandLine line = board::parse({arguments + 1, arguments + count});
         if (line.wantsHelp) {
             print(board::help());
-        } else if (!line.designFile.empty()) {
+        } else if (!line.designFile.empty() || !line.hostBitfile.empty()) {
             writeDesign(line);
         } else {
             return serve(line);

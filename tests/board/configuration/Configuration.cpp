@@ -125,6 +125,7 @@ void Configuration::start() {
 void Configuration::setConfigured(bool configured) {
     if (configured == isConfigured_) return;
     isConfigured_ = configured;
+    if (configured) ++starts_;
     say_(configured ? "configured, DONE high" : "not configured any more, DONE low");
 }
 

@@ -34,6 +34,8 @@ public:
 
     void loadFromProm() { wasAskedToStart_ = isConfigured_ = true; }
     bool isConfigured() const { return isConfigured_; }
+    // How often DONE has gone high since the power came.
+    unsigned starts() const { return starts_; }
     std::uint32_t status() const;
     const FrameMemory& frames() const { return frames_; }
 
@@ -96,6 +98,7 @@ private:
     bool hasIdentificationError_ = false;
     bool wasAskedToStart_ = false;
     bool isConfigured_ = false;
+    unsigned starts_ = 0;
 
     unsigned capturesUntilClear_ = 0;
     unsigned clocksUntilClear_ = 0;

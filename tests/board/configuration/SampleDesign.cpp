@@ -13,7 +13,8 @@ namespace {
 // Writes configuration packets and keeps the running check on the way.
 class Stream {
 public:
-    explicit Stream(const Generation& generation) : generation_(generation), check_(generation.check) {}
+    Stream(const Generation& generation, std::uint32_t seed)
+        : generation_(generation), seed_(seed), check_(generation.check) {}
 
     void word(std::uint32_t word) {
         for (unsigned shift = generation_.wordBits; shift > 0;) bytes_.push_back(word >> (shift -= 8) & 0xFF);
@@ -60,7 +61,7 @@ public:
             word(words);
         }
         for (std::uint32_t frame = first; frame < first + count; ++frame) {
-            for (unsigned i = 0; i < frameWords; ++i) payload(address, sampleWord(frame, i));
+            for (unsigned i = 0; i < frameWords; ++i) payload(address, sampleWord(frame, i, seed_));
         }
         for (unsigned i = 0; i < frameWords; ++i) payload(address, 0);
     }
@@ -76,6 +77,7 @@ private:
     }
 
     const Generation& generation_;
+    std::uint32_t seed_;
     RunningCheck check_;
     std::vector<std::uint8_t> bytes_;
 };
@@ -100,17 +102,25 @@ void appendField(std::vector<std::uint8_t>& file, std::string_view text) {
 
 }  // namespace
 
-std::uint32_t sampleWord(std::uint32_t frame, unsigned index) {
-    return (frame + 1) * 0x9E3779B1 + index * 0x10001;
+std::uint32_t sampleWord(std::uint32_t frame, unsigned index, std::uint32_t seed) {
+    return (frame + 1) * 0x9E3779B1 + index * 0x10001 + seed * 0x01000193;
 }
 
-std::vector<std::uint8_t> sampleStream(const DeviceType& type, std::uint32_t frames,
-                                       BlockRamColumns columns) {
+Signature sampleSignature(const DeviceType& type, std::uint32_t seed) {
+    const Generation* const generation = findGeneration(type.algorithm);
+    const std::uint32_t mask = generation && generation->wordBits == 16 ? 0xFFFF : ~0u;
+    Signature signature;
+    for (unsigned i = 0; i < signature.size(); ++i) signature[i] = sampleWord(0, i, seed) & mask;
+    return signature;
+}
+
+std::vector<std::uint8_t> sampleStream(const DeviceType& type, std::uint32_t frames, BlockRamColumns columns,
+                                       std::uint32_t seed) {
     const Generation* const generation = findGeneration(type.algorithm);
     if (!generation) throw std::invalid_argument(std::string(type.name) + " cannot be configured");
     const Generation::Registers& registers = generation->registers;
     const unsigned wordsOf32Bits = 32 / generation->wordBits;
-    Stream stream(*generation);
+    Stream stream(*generation, seed);
     stream.synchronise();
     stream.command(Stream::kResetCheck);
     if (registers.frameLength != Generation::kNone) stream.write(registers.frameLength, type.frameWords - 1);
@@ -139,9 +149,9 @@ std::vector<std::uint8_t> sampleStream(const DeviceType& type, std::uint32_t fra
     return stream.take();
 }
 
-std::vector<std::uint8_t> sampleBitFile(const DeviceType& type, std::uint32_t frames,
-                                        BlockRamColumns columns) {
-    const std::vector<std::uint8_t> stream = sampleStream(type, frames, columns);
+std::vector<std::uint8_t> sampleBitFile(const DeviceType& type, std::uint32_t frames, BlockRamColumns columns,
+                                        std::uint32_t seed) {
+    const std::vector<std::uint8_t> stream = sampleStream(type, frames, columns, seed);
     std::vector<std::uint8_t> file;
     appendField(file, "\x0F\xF0\x0F\xF0\x0F\xF0\x0F\xF0");
     file.insert(file.end(), {0, 1, 'a'});
