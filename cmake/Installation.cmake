@@ -26,6 +26,7 @@ endfunction()
 
 dorvel_ship(data FROM data TO .)
 dorvel_ship(interfaces FROM engine/api TO include PATTERN *.h)
+dorvel_ship(host_interfaces FROM hostaccess/api TO include PATTERN *.h)
 dorvel_ship(manual FROM docs TO share/docs)
 # Without what only the build and the tests need. merge_memory stands on a library that isn't installed.
 dorvel_ship(examples FROM examples TO share/examples

@@ -20,6 +20,7 @@ const std::vector<Format> kFormats = {
     {"settings", settingsSeeds, readSettings},
     {"configuration", configurationSeeds, readConfiguration},
     {"bit_file", bitFileSeeds, readBitFile},
+    {"host_bitfile", hostBitfileSeeds, readHostBitfile},
     {"prom_file", promFileSeeds, readPromFile},
     {"prom_template", promTemplateSeeds, readPromTemplate},
     {"message_catalogue", messageCatalogueSeeds, readMessageCatalogue},

@@ -103,5 +103,7 @@ std::vector<std::string> cableDatabaseSeeds();
 void readCableDatabase(std::string_view bytes, const char* path);
 std::vector<std::string> cableServerReplySeeds();
 void readCableServerReply(std::string_view bytes, const char* path);
+std::vector<std::string> hostBitfileSeeds();
+void readHostBitfile(std::string_view bytes, const char* path);
 
 extern const std::vector<Format> kFormats;
