@@ -20,7 +20,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 std::vector<std::uint8_t> designFile(uint32_t seed = 0) {
-    return board::sampleBitFile(HostBench::device(), 4, seed);
+    return board::sampleBitFile(HostBench::device(), 4, board::BlockRamColumns::Without, seed);
 }
 
 class HvScanio : public HostTest {

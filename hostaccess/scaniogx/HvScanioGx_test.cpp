@@ -15,8 +15,8 @@ using std::int32_t, std::uint32_t;
 
 std::string bitfile(uint32_t seed = 0, bool autoRuns = false) {
     const board::DeviceType& device = HostBench::device();
-    return board::hostBitfile(board::sampleBitFile(device, 4, seed), board::sampleSignature(device, seed),
-                              autoRuns);
+    return board::hostBitfile(board::sampleBitFile(device, 4, board::BlockRamColumns::Without, seed),
+                              board::sampleSignature(device, seed), autoRuns);
 }
 
 class HvScanioGx : public HostTest {

@@ -10,24 +10,23 @@
 namespace hostaccess {
 namespace {
 
-// An installation that lacks what a test doesn't put into it.
+// An installation with links to all libraries, and without a server.
 class EngineBinding : public testing::Test {
 protected:
     EngineBinding() {
         enterPrivateNetwork();
         std::filesystem::create_directories(folder / "lib/linux64");
+        for (const auto& library : std::filesystem::directory_iterator(real / "lib/linux64")) {
+            std::filesystem::create_symlink(library, folder / "lib/linux64" / library.path().filename());
+        }
     }
     ~EngineBinding() override { endChildProcesses(); }
 
-    void addLibrary(const std::string& name, const std::string& original) const {
-        std::filesystem::remove(folder / "lib/linux64/" + name);
-        std::filesystem::create_symlink(real + "/lib/linux64/" + original, folder / "lib/linux64/" + name);
-    }
     std::int32_t bind() const {
         return codeOf([&] { bindEngine(folder.path()); });
     }
 
-    const std::string real = std::getenv("DORVEL");
+    const std::filesystem::path real = std::getenv("DORVEL");
     const platform::TestFolder folder;
     TestSettings settings{{"DORVEL", "/elsewhere"}, {"PATH", "/bin"}};
 };
@@ -46,17 +45,18 @@ TEST_F(EngineBinding, PutsTheInstallationInFrontOfThePathOnce) {
 
 TEST_F(EngineBinding, TakesARunningServerAndNeedsBothLibrariesWhole) {
     const auto server = platform::ListeningSocket::open(50001, platform::ListeningSocket::Peers::ThisMachine);
-    addLibrary("libPelJtagClient.so", "libPelJtagClient.so");
+    const std::string library = folder / "lib/linux64/libPelFpgaClient.so";
+    std::filesystem::rename(library, folder / "aside");
     EXPECT_EQ(bind(), -52005);
-    addLibrary("libPelFpgaClient.so", "libPelJtagClient.so");
+    std::filesystem::create_symlink("libPelJtagClient.so", library);
     EXPECT_EQ(bind(), -52005);
+    std::filesystem::rename(folder / "aside", library);
+    EXPECT_EQ(bind(), 0);
 }
 
 TEST_F(EngineBinding, GivesUpInSilenceOnAServerThatDoesNotComeUp) {
     const std::string server = folder.write("bin/linux64/pel_server", "#!/bin/sh\necho no; echo never >&2\n");
     std::filesystem::permissions(server, std::filesystem::perms::owner_all);
-    addLibrary("libPelJtagClient.so", "libPelJtagClient.so");
-    addLibrary("libPelFpgaClient.so", "libPelFpgaClient.so");
     testing::internal::CaptureStdout();
     testing::internal::CaptureStderr();
     const auto begin = std::chrono::steady_clock::now();
