@@ -1,9 +1,11 @@
 // Each operation on a design of 200,000 blocks, with one clock that reaches them all, beside the same on
 // 20,000: it should take at most 20 times as long. And reading beside building: at most 3 times as long.
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 
 #include <algorithm>
 #include <ctime>
+#include <limits>
 #include <string>
 
 #include "foundation/portability/files/Port_File.h"
@@ -155,6 +157,9 @@ void add(const char* prefix, const Operation& operation, int blocks) {
 }
 
 const bool registered = [] {
+    // Or else the heap would keep its memory for the next round of a small design, but not of a large one.
+    ::mallopt(M_TRIM_THRESHOLD, std::numeric_limits<int>::max());
+    ::mallopt(M_MMAP_MAX, 0);
     for (const Operation& operation : kOperations) {
         add("yardstick: ", operation, kFew);
         add("", operation, kMany);

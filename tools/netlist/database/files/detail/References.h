@@ -1,8 +1,8 @@
 #pragma once
 
+#include <deque>
 #include <map>
 #include <variant>
-#include <vector>
 
 #include "tools/netlist/database/files/detail/FileInput.h"
 #include "tools/netlist/database/objects/Name.h"
@@ -63,7 +63,7 @@ private:
     }
 
     const FileInput& input_;
-    std::vector<Entry> counted_;
+    std::deque<Entry> counted_;  // which grows without a second copy of itself
     std::map<Reference, Entry> others_;
 };
 
