@@ -41,7 +41,10 @@ start_server() {
   return 1
 }
 
-# The machine's own tclsh. Libraries that were built with a sanitizer need its run-time library to come first.
+# The machine's own tclsh. Libraries that were built with a sanitizer need its run-time library to come first, and
+# that wants to find the one of C++ at its start.
 plain_tclsh() {
-  LD_PRELOAD=$(ldd "$DORVEL/lib/linux64/libPelUtil.so" | awk '/lib[at]san/ {print $3}') tclsh8.6 "$@"
+  local first
+  first=$(ldd "$DORVEL/lib/linux64/libPelUtil.so" | awk '/lib[at]san/ {print $3, "libstdc++.so.6"}')
+  LD_PRELOAD=$first tclsh8.6 "$@"
 }

@@ -49,6 +49,18 @@ TEST(JtagCommands, BringTheirWordsToTheCable) {
     }
 }
 
+TEST(JtagCommands, BringTheMasksOfAShift) {
+    RecordedSession tcl;
+    std::vector<int> seen;
+    tcl.cable.onShift = [&](const RecordedShift& shift) {
+        seen = {shift.tdiMask ? *shift.tdiMask : -1, shift.tdoMask ? *shift.tdoMask : -1, *shift.tdo};
+    };
+    tcl("peljtag_tap shift_chain_dr $s 3 1 0 8 12 -hextdomask 34 -hextdobuf 56 -hextdimask 78");
+    EXPECT_THAT(seen, testing::ElementsAre(0x78, 0x34, 0x56));
+    tcl("peljtag_tap shift_chain_dr $s 3 1 0 8 12");
+    EXPECT_THAT(seen, testing::ElementsAre(-1, -1, 0));
+}
+
 TEST(JtagCommands, RefuseBadWordsBeforeTheyTouchTheCable) {
     const struct {
         const char *script, *error;

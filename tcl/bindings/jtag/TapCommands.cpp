@@ -41,7 +41,10 @@ struct ShiftVectors : Parameter {
         this->*option->vector = call.bits(call.next(), bitCount);
     }
     auto values() { return std::tuple(bitCount, tdi.uPtr(), tdo.uPtr(), tdiMask.uPtr(), tdoMask.uPtr()); }
-    void give(Invocation& call) { call.addResult(newBits(tdo, bitCount)); }
+    void give(Invocation& call) {
+        tdi = {};  // its memory serves the result, which spares a long shift the faults of fresh pages
+        call.addResult(newBits(tdo, bitCount));
+    }
 };
 
 #define VECTORS \

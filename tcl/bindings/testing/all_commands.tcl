@@ -227,6 +227,12 @@ expect {
     {peljtag_session destroy $s} {! PEL_RESULT_CODE_UNKNOWN_ERROR}
 }
 
+if {$server eq ""} {
+    expect {{source $env(DORVEL)/scripts/pelorin_client.tcl} {! This interpreter uses the engine already*}}
+} else {
+    expect {{source $env(DORVEL)/scripts/pelorin.tcl} {! This interpreter works through the debug server already*}}
+}
+
 # The lines of the manual that begin with a command, against what the command says of too many or too few words.
 set manual [regexp -all -inline -line {^    ::pelorin::pel\S+ .*$} [contentOf ../../../docs/tcl.md]]
 set misnamed {get_cable_info get_info "tap interrogate " "tap interrogate_chain " " command hexasync" " hexasync"}

@@ -25,6 +25,8 @@ struct RecordedShift {
     std::uint32_t exitState;
     std::vector<std::uint8_t> tdi;  // what is shifted in, also where the engine gives only a constant
     std::uint8_t* tdo;              // where the answer goes; null for writes
+    const std::uint8_t* tdiMask;    // these two only where it both writes and reads
+    const std::uint8_t* tdoMask;
 
     bool isIR() const { return operation.ends_with("IR"); }
 };

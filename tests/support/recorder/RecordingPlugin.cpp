@@ -97,8 +97,9 @@ public:
     u32 writeChainIR(const u8* tdi, const u8*, u32 bits, u32 exit, Progress) override {
         return shift("writeChainIR", 0, tdi, nullptr, bits, exit);
     }
-    u32 shiftChainIR(const u8* tdi, u8* tdo, const u8*, const u8*, u32 bits, u32 exit, Progress) override {
-        return shift("shiftChainIR", 0, tdi, tdo, bits, exit);
+    u32 shiftChainIR(const u8* tdi, u8* tdo, const u8* tdiMask, const u8* tdoMask, u32 bits, u32 exit,
+                     Progress) override {
+        return shift("shiftChainIR", 0, tdi, tdo, bits, exit, tdiMask, tdoMask);
     }
     u32 readChainDR(bool ones, u8* tdo, const u8*, u32 bits, u32 exit, Progress) override {
         return read("readChainDR", 0, ones, tdo, bits, exit);
@@ -106,8 +107,9 @@ public:
     u32 writeChainDR(const u8* tdi, const u8*, u32 bits, u32 exit, Progress) override {
         return shift("writeChainDR", 0, tdi, nullptr, bits, exit);
     }
-    u32 shiftChainDR(const u8* tdi, u8* tdo, const u8*, const u8*, u32 bits, u32 exit, Progress) override {
-        return shift("shiftChainDR", 0, tdi, tdo, bits, exit);
+    u32 shiftChainDR(const u8* tdi, u8* tdo, const u8* tdiMask, const u8* tdoMask, u32 bits, u32 exit,
+                     Progress) override {
+        return shift("shiftChainDR", 0, tdi, tdo, bits, exit, tdiMask, tdoMask);
     }
     u32 readDeviceIR(u32 device, bool ones, u8* tdo, const u8*, u32 bits, u32 exit, Progress) override {
         return read("readDeviceIR", device, ones, tdo, bits, exit);
@@ -115,9 +117,9 @@ public:
     u32 writeDeviceIR(u32 device, const u8* tdi, const u8*, u32 bits, u32 exit, Progress) override {
         return shift("writeDeviceIR", device, tdi, nullptr, bits, exit);
     }
-    u32 shiftDeviceIR(u32 device, const u8* tdi, u8* tdo, const u8*, const u8*, u32 bits, u32 exit,
-                      Progress) override {
-        return shift("shiftDeviceIR", device, tdi, tdo, bits, exit);
+    u32 shiftDeviceIR(u32 device, const u8* tdi, u8* tdo, const u8* tdiMask, const u8* tdoMask, u32 bits,
+                      u32 exit, Progress) override {
+        return shift("shiftDeviceIR", device, tdi, tdo, bits, exit, tdiMask, tdoMask);
     }
     u32 readDeviceDR(u32 device, bool ones, u8* tdo, const u8*, u32 bits, u32 exit, Progress) override {
         return read("readDeviceDR", device, ones, tdo, bits, exit);
@@ -125,9 +127,9 @@ public:
     u32 writeDeviceDR(u32 device, const u8* tdi, const u8*, u32 bits, u32 exit, Progress) override {
         return shift("writeDeviceDR", device, tdi, nullptr, bits, exit);
     }
-    u32 shiftDeviceDR(u32 device, const u8* tdi, u8* tdo, const u8*, const u8*, u32 bits, u32 exit,
-                      Progress) override {
-        return shift("shiftDeviceDR", device, tdi, tdo, bits, exit);
+    u32 shiftDeviceDR(u32 device, const u8* tdi, u8* tdo, const u8* tdiMask, const u8* tdoMask, u32 bits,
+                      u32 exit, Progress) override {
+        return shift("shiftDeviceDR", device, tdi, tdo, bits, exit, tdiMask, tdoMask);
     }
 
     u32 flush() override { return note("flush"); }
@@ -193,9 +195,11 @@ private:
         return shift(operation, device, tdi.data(), tdo, bits, exit);
     }
 
-    u32 shift(const char* operation, u32 device, const u8* tdi, u8* tdo, u32 bits, u32 exit) {
+    u32 shift(const char* operation, u32 device, const u8* tdi, u8* tdo, u32 bits, u32 exit,
+              const u8* tdiMask = nullptr, const u8* tdoMask = nullptr) {
         if (!record_->isRecording) return PELJTAG_SUCCESS;
-        const RecordedShift shift{operation, device, bits, exit, {tdi, tdi + (bits + 7) / 8}, tdo};
+        const RecordedShift shift{operation, device,  bits,   exit, {tdi, tdi + (bits + 7) / 8},
+                                  tdo,       tdiMask, tdoMask};
         if (record_->onShift) {
             record_->onShift(shift);
         } else if (tdo) {

@@ -42,10 +42,20 @@ Tcl_Obj* newHexNumber(std::uint32_t number, int leastDigits) {
     return Tcl_ObjPrintf("%0*X", leastDigits, number);
 }
 
+// Written straight into the value: a long vector needs no second buffer for its digits.
 Tcl_Obj* newBits(PelRT::Pel_ByteBuffer& bits, std::size_t bitCount) {
-    if (bitCount == 0) return Tcl_NewObj();
-    PelRT::Pel_ByteBuffer digits = bits.bin2HexString(0, bitCount);
-    return newTextIn(digits.ptr(), digits.getSize());
+    constexpr std::size_t kBitsInDigit = 4;
+    Tcl_Obj* const value = Tcl_NewObj();
+    if (bitCount == 0) return value;
+    const std::size_t unusedBits = 8 * bits.getSize() - bitCount;
+    bits.setBits(bitCount, unusedBits, 0);
+    Tcl_SetObjLength(value, static_cast<int>(2 * bits.getSize()));
+    bits.bin2HexString(0, value->bytes);
+    if (unusedBits >= kBitsInDigit) {
+        std::shift_left(value->bytes, value->bytes + value->length, 1);
+        Tcl_SetObjLength(value, value->length - 1);
+    }
+    return value;
 }
 
 }  // namespace bindings

@@ -55,9 +55,11 @@ DORVEL_API Tcl_Obj* newTextIn(const char* buffer, std::size_t size);
 // "PelHandle65536"
 DORVEL_API Tcl_Obj* newSession(std::uint32_t handle);
 
-// Hexadecimal texts in upper case: of a number, with zeros in front up to `leastDigits`, and of the lowest
-// bits of a buffer.
+// Hexadecimal in upper case, with zeros in front up to `leastDigits`.
 DORVEL_API Tcl_Obj* newHexNumber(std::uint32_t number, int leastDigits = 1);
+
+// A bit vector in the same way, with a digit for every four bits. The buffer has bytesFor(bitCount) bytes;
+// the bits to spare in the last one are cleared.
 DORVEL_API Tcl_Obj* newBits(PelRT::Pel_ByteBuffer& bits, std::size_t bitCount);
 
 }  // namespace bindings
