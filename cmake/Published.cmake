@@ -54,6 +54,8 @@ dorvel_package(dorvel-cable "Download cables and vector files, without the engin
   LIBRARIES PelDorComm PelDorCommJtpAPI PelDorCommCommUtility PelDorCommUtility PelDorCommException REQUIRES dorvel-devices)
 dorvel_package(dorvel-script "Native code in Tcl, and Tcl in native code"
   LIBRARIES ScriptHost DorvelPkg REQUIRES dorvel-foundation tcl8.6)
+dorvel_package(dorvel-tcl-commands "What further Tcl packages for the engine are made of"
+  LIBRARIES PelJtagDTcl REQUIRES dorvel-engine-classes tcl8.6)
 dorvel_package(dorvel-blockweave "Merging programs into block RAM" LIBRARIES BlockweaveUtil REQUIRES dorvel-foundation)
 dorvel_package(dorvel-memweave "The same for data files" LIBRARIES MemweaveDataUtil REQUIRES dorvel-foundation)
 dorvel_package(dorvel-bitstream "Bit files and PROM files" LIBRARIES BitImage REQUIRES dorvel-devices)

@@ -50,7 +50,7 @@ set bits [contentOf $design]
 
 # Sessions and the device database need no target.
 expect {
-    {set s [peljtag_session create hear $server]} PelHandle65536
+    {set s [peljtag_session create hear $server]} {PelHandle[1-9]*}
     {peljtag_session get_api_version} {73984 {Version 12.1 *}}
     {peljtag_session send_message $s 512 careful; set heard} careful
     {expr {[peljtag_session get_target_count $s] >= 2}} 1
@@ -72,7 +72,7 @@ expect {
 
     {list [peljtag_target lock $s 0] [llength $heard]} {0 1}
     {peljtag_target get_info $s} {! PEL_RESULT_CODE_TARGET_NOT_OPEN}
-    {peljtag_tap get_device_count PelHandle131072} {! PEL_RESULT_CODE_INVALID_HANDLE}
+    {peljtag_tap get_device_count PelHandle6553600} {! PEL_RESULT_CODE_INVALID_HANDLE}
 }
 
 # The board's cable lacks some operations; Subcommands_test.cpp sees those arrive at a cable that has them.
@@ -122,7 +122,7 @@ expect {
     {pelfpga_get_user_chain_count $s $code} 4
     {pelfpga_is_configured $s 0} 0
     {pelfpga_configure_device $s 0 bit 9 $bits [expr {[string length $bits] - 1}] progress} 26
-    {lassign $lastReport who total current; list $who [expr {$total == $current}]} {PelHandle65536 1}
+    {lassign $lastReport who total current; expr {$who eq $s && $total == $current}} 1
     {list [catch {pelfpga_configure_device $s 0 bit 9 abc 5 0} text] $text {*}$heard}
         "1 {} {Error: Real fileData is different than specified.\nReal length:3  -  specified length:5\n}"
     {pelfpga_configure_device_with_file $s 0 $design 5 0} 25
