@@ -162,7 +162,7 @@ TEST_F(Bitstreams, HoldEachBitOfALaneWhereItsFamilyWantsIt) {
         const std::string heading = Port::formatted("s %s [0:%d]", c.type, type.countedBits() / 8 - 1);
         ASSERT_EQ(run(addressSpace(heading, busBlock("u", 1, c.width)), c.word), "0");
         Bytes block(blockReach(device)), expected = block;
-        placeSiteBits(device, type, 0, lane("u0"), block);
+        placeSiteBits(device, type, 0, lane("u0"), mapping->spaces().front()->smallContent, block);
         const std::uint32_t bit = c.frame * device.bramFrameBits + c.bit;
         expected[bit / 8] = 0x80 >> bit % 8;
         EXPECT_TRUE(block == expected) << c.part << ' ' << c.width << ": at byte "
@@ -248,16 +248,19 @@ TEST_F(Bitstreams, AreNotReplacedWhenDataWouldBeLost) {
     EXPECT_EQ(outcomeOf([&] { rewriteBitFile("design", "", *mapping, nullptr); }), "3: 104");
 }
 
-TEST_F(Bitstreams, TakeBlockRamsFromAWriteOfTheirOwnAndThroughEitherProcessor) {
+TEST_F(Bitstreams, TakeBlockRamsFromAWriteOfTheirOwnAndFromBothProcessors) {
     const auto processor = [](const char* heading) {
         return "ADDRESS_MAP "s + heading + ' ' +
                addressSpace("s RAMB16 [0:0x7FF]", busBlock("u", 1, 8, {"LOC = X0Y1"})) + "END_ADDRESS_MAP;";
     };
-    ASSERT_EQ(run(processor("one PPC405 1") + processor("two PPC405 2"), "@1F 80", "tag two"), "0");
+    folder.write("first.mem", "@17 80 @1B 00");
+    ASSERT_EQ(run(processor("one PPC405 1") + processor("two PPC405 2"), "@1F 80 @1B 80",
+                  "tag two -bd first.mem tag one"),
+              "0");
     const std::string start = kSync + "30002001 00000000 30004001 00000000 30002001 02000000 30004680 ";
     Bytes image = bytesOf(start + std::string(2 * 64 * 104, '0')), expected = image;
     rewriteBitImage(*lookupDeviceTable("2t40"), image, *mapping, nullptr);
-    expected[bytesOf(start).size() + 96 / 8] = 0x80;
+    expected[bytesOf(start).size() + 96 / 8] = 0xA0;
     EXPECT_TRUE(image == expected);
 }
 

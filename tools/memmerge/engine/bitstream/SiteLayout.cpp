@@ -153,10 +153,8 @@ std::size_t blockReach(const DeviceTableType& device) {
 }
 
 void placeSiteBits(const DeviceTableType& device, const MEMORYType& type, std::uint32_t unit,
-                   const BitLaneType& lane, std::span<std::uint8_t> block) {
-    SiteContent content(lane.data.begin(), lane.data.end());
-    content.insert(content.end(), lane.parity.begin(), lane.parity.end());
-    const auto data = std::span(content).first(lane.data.size());
+                   const BitLaneType& lane, SiteContent content, std::span<std::uint8_t> block) {
+    const auto data = std::span(content).first(type.dataBits / 8);
     reverseBitsOfEach(std::span(content).subspan(data.size()));
     if (type.pattern == SitePattern::Brisca6) {
         swizzle(data, lane.dataWidth());

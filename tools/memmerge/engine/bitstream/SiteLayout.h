@@ -20,9 +20,9 @@ std::size_t blockReach(const DeviceTableType& device);
 // The data bytes of a block RAM, then its parity bytes.
 using SiteContent = std::vector<std::uint8_t>;
 
-// Writes a lane's content, in the form that the family's frames hold it. Other bits stay.
+// Writes the content in the form that the family's frames hold it for a lane of this width. Other bits stay.
 void placeSiteBits(const DeviceTableType& device, const MEMORYType& type, std::uint32_t unit,
-                   const BitLaneType& lane, std::span<std::uint8_t> block);
+                   const BitLaneType& lane, SiteContent content, std::span<std::uint8_t> block);
 
 // Reads a site. For a lane, words of up to 32 bits come out as a data file has them.
 SiteContent extractSiteBits(const DeviceTableType& device, const MEMORYType& type, std::uint32_t unit,

@@ -6,6 +6,16 @@
 
 namespace memmerge {
 
+bool BitLaneLookupTable::Entry::hasContent() const {
+    const auto has = [](const BitLaneType* one) { return !one->data.empty(); };
+    return has(lane) || std::ranges::any_of(sharers, has);
+}
+
+bool BitLaneLookupTable::Entry::hasPlacedWords() const {
+    const auto has = [](const BitLaneType* one) { return !one->placedWords.empty(); };
+    return has(lane) || std::ranges::any_of(sharers, has);
+}
+
 BitLaneLookupTable::BitLaneLookupTable(const DeviceTableType& device)
     : device_(device), units_(std::size_t{device.blocks} * unitsPerBlock(device), kFree) {}
 
@@ -42,8 +52,7 @@ void BitLaneLookupTable::place(const BitLaneType& lane, const Place& place) {
     if (other.lane->name != lane.name || unitsOf(*other.type) != units.size()) {
         failAt(place, kError, Message::DuplicateLocation, lane.location.column, lane.location.row);
     }
-    // Data may have come through the second processor only.
-    if (other.lane->placedWords.empty() && !lane.placedWords.empty()) other = {*site, type, &lane};
+    other.sharers.push_back(&lane);
 }
 
 const BitLaneLookupTable::Entry* BitLaneLookupTable::at(Site site) const {

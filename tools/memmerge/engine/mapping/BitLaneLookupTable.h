@@ -15,6 +15,10 @@ public:
         Site site;
         const MEMORYType* type;  // the device's own
         const BitLaneType* lane;
+        std::vector<const BitLaneType*> sharers = {};  // later lanes of the same name
+
+        bool hasContent() const;
+        bool hasPlacedWords() const;
     };
 
     explicit BitLaneLookupTable(const DeviceTableType& device);

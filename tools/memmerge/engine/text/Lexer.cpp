@@ -4,7 +4,7 @@ namespace memmerge {
 namespace {
 
 // What an expansion counts for at least, so that empty ones can't go on for ever.
-constexpr std::uint64_t kSmallestExpansion = 32;
+constexpr std::uint64_t kSmallestExpansion = 8;
 
 constexpr const char* kTooDeep = "includes, macros or parentheses are nested too deeply";
 

@@ -6,7 +6,7 @@ namespace memmerge {
 namespace {
 
 void writeTokens(TokenStream& in, TextOutput& output) {
-    in.setModes(kBlanks | kLineEnds);
+    in.setModes(kBlanks | kLineEnds | kRootMark);
     for (in.advance(); !in.token().isEnd(); in.advance()) {
         const Token& token = in.token();
         if (token.followsHiddenBlank) output.write(" ");
@@ -100,7 +100,7 @@ void TokenStream::inputEnds() {
 }
 
 TokenStream::Collected TokenStream::collectText(const std::function<bool(const Token&)>& ends) {
-    const auto modes = withModes(kRawQuotes | kRawEscapes | kBlanks | kLineEnds | kNoDirectives);
+    const auto modes = withModes(kRawQuotes | kRawEscapes | kBlanks | kLineEnds | kNoDirectives | kRootMark);
     Collected collected;
     std::size_t length = 0;  // without the blanks at its end
     for (nextPreprocessed(); !token_.isEnd() && !ends(token_); nextPreprocessed()) {

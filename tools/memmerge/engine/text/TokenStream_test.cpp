@@ -184,18 +184,18 @@ TEST_F(Preprocessor, GivesUpTextThatWouldNeverEnd) {
 
 TEST_F(Preprocessor, WritesItsOutputAndItsTraces) {
     folder.write("in.bmm",
-                 "#define F(a,b) a  b\n  #pragma comments enabled\nF(1,X) \"s\" /* c */\n"
+                 "#define F(a,b) a  */b\n  #pragma comments enabled\nF(1,X) \"s\" /* c */\n"
                  "#pragma trace directives, macros\n#info F(X,2)\n#pragma trace tokens\nz");
     openLogFile("log");
     EXPECT_EQ(outcomeOf([] { ParsePreprocessToFile("in", "bmm", "#define X 9\n", "out"); }), "0");
     closeLogFile();
-    EXPECT_EQ(folder.read("out.bmm"), "1 9 \"s\" /* c */\n\nz\n");
-    EXPECT_THAT(
-        folder.read("log.wvl"),
-        testing::AllOf(HasSubstr("\nTRACE: Directive, file \"in.bmm\", line 5 \"#info F(X,2)\"\n"),
-                       HasSubstr("\nTRACE: Macro, file \"in.bmm\", line 5 'F( a, b )' a  b\n"),
-                       HasSubstr("\nTRACE: Macro, file \"in.bmm\", line 5 'X' \"9\"\n"), HasSubstr("\n9 2\n"),
-                       HasSubstr("\nTRACE: Token, file \"in.bmm\", line 7 'z' \"z\"\n")));
+    EXPECT_EQ(folder.read("out.bmm"), "1 */9 \"s\" /* c */\n\nz\n");
+    EXPECT_THAT(folder.read("log.wvl"),
+                testing::AllOf(HasSubstr("\nTRACE: Directive, file \"in.bmm\", line 5 \"#info F(X,2)\"\n"),
+                               HasSubstr("\nTRACE: Macro, file \"in.bmm\", line 5 'F( a, b )' a  */b\n"),
+                               HasSubstr("\nTRACE: Macro, file \"in.bmm\", line 5 'X' \"9\"\n"),
+                               HasSubstr("\n9 */2\n"),
+                               HasSubstr("\nTRACE: Token, file \"in.bmm\", line 7 'z' \"z\"\n")));
 }
 
 TEST_F(Preprocessor, ReadsFileNames) {
