@@ -151,7 +151,7 @@ void readElfFile(std::string_view bytes, const char*) {
     });
 }
 
-// Small devices, with all frames of their first block RAMs.
+// Small devices. The first three have the frames of their first block RAMs.
 std::vector<std::string> mergedBitFileSeeds() {
     struct Seed {
         const char *playedBy, *name;
