@@ -246,6 +246,7 @@ TEST_F(DebugServer, WritesFilesIntoOneFolderOnly) {
         return ask("PelJtag_target_open", "dorvel_svffile", 0u, 1u, option);
     };
     EXPECT_THAT(open("fname=../out.svf"), HasSubstr("DOR_PEL_SERVER_FOLDER"));
+    EXPECT_THAT(open("file=NULL"), HasSubstr("the log of the null cable"));
     EXPECT_THAT(open("FName=out.svf"), StartsWith("reply 0:"));
     EXPECT_TRUE(std::filesystem::exists(folder_ / "out.svf"));
     server->clientClosed(client);

@@ -26,6 +26,9 @@ TEST(BoardCommandLine, SaysWhichWordIsWrong) {
         {"--port=65536", "--port takes a number up to 65535, not \"65536\""},
         {"--vector=1k", "--vector takes a number up to 16777216, not \"1k\""},
         {"--steps=1", "--steps takes no value"},
+        {"--cable=wet", "there is no cable \"wet\"; --help lists them"},
+        {"--cable=usb,packets=x", "there is no cable option \"packets=x\"; --help lists them"},
+        {"--", "-- needs a program behind it"},
         {"t600", "unknown option \"t600\"; --help lists them"},
     };
     for (const auto& [word, message] : kCases) {

@@ -240,6 +240,12 @@ TEST(UsbTarget, ReportsBlocksAndStopsBetweenThem) {
         EXPECT_EQ(bench.wires().tms, std::string("100").append(8200, '0').append("110"));
     }
     EXPECT_THAT(CableSession::problems, HasSubstr("stopped before all bits were read"));
+
+    const auto unlock = [](std::uint32_t session, std::uint32_t, std::uint32_t done, std::uint32_t) {
+        return done == 0 ? 1 : PelJtag_target_unlock(session) + 1;
+    };
+    EXPECT_TRUE(PELJTAG_FAILED(bench.shift(PELJTAG_SHIFT_WRITE, 20'000, data, kIdle, unlock)));
+    EXPECT_EQ(bench.wires().tms, std::string("100").append(8200, '0').append("110"));
 }
 
 TEST(UsbTarget, TakesFewTransfers) {

@@ -82,6 +82,14 @@ TEST(UsbCable, OpensOnlyForWhatItCanDo) {
     }
 }
 
+TEST(UsbCable, CanBeSentOffTheBusByAnOpen) {
+    const TestSettings settings({{"DOR_TAMBOR_ENV_USB2_FORCE_RENUMERATE", ""}});
+    Opened usb;
+    EXPECT_FALSE(usb.isOpen);
+    EXPECT_THAT(usb.messages.text(), testing::EndsWith("established.\nRenumerating cable.\n"));
+    EXPECT_EQ(usb.get(&UsbFirmware::options).unplugsAfter, 0u);
+}
+
 TEST(UsbCable, ChangesItsSpeedWithinItsList) {
     Opened usb;
     std::list<int> speeds;

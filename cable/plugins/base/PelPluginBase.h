@@ -216,11 +216,12 @@ protected:
     std::uint32_t sessionHandle() const { return sessionHandle_; }
     PelJtagProgressFunc progressFunction() const { return progressFunction_; }
     bool isLocked() const { return locked_; }
+    // The same, and without the lock the log tells of a refusal.
+    bool mayDrive() const;
 
     TapController m_tap;
 
 private:
-    bool mayDrive() const;
     bool readyForDevice(const char* operation, std::uint32_t device) const;
     std::optional<ChainPadding> irPadding(std::uint32_t device, std::uint32_t bits,
                                           std::uint32_t exitState) const;

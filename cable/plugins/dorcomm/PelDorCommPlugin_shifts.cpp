@@ -175,11 +175,7 @@ std::uint32_t PelDorCommPlugin::readChainDRImpl(bool tdiOnes, std::uint8_t* tdo,
 std::uint32_t PelDorCommPlugin::shiftRegister(const Shift& given, const PelPluginProgress* progress) {
     if ((!given.tdi && !given.tdo && given.bits > 0) || !isState(given.exitState))
         return PELJTAG_INVALID_ARGUMENT;
-    // Without the lock the bits would land in the scan of another program.
-    if (!isLocked()) {
-        printLog(1, "<PelPlugin> Operation not permitted without obtaining an exclusive lock!\n");
-        return PELJTAG_FAILURE;
-    }
+    if (!mayDrive()) return PELJTAG_FAILURE;
     Shift shift = given;
     if (!shift.tdi && shift.tdo) {
         std::memset(shift.tdo, 0, platform::bytesOfBits(shift.bits));
@@ -213,6 +209,8 @@ std::uint32_t PelDorCommPlugin::transferBlocks(const Shift& shift, const PelPlug
     ShiftProgress caller(progress, shift.bits);
     const std::uint32_t blockBits = 8 * std::min(shift.blockBytes, kLargestBlockBytes);
     while (done < shift.bits) {
+        // Without the lock, which a progress function may give back, the bits would land in another's scan.
+        if (!mayDrive()) return PELJTAG_FAILURE;
         const std::uint32_t bits = std::min(shift.bits - done, blockBits);
         if (const std::uint32_t status = transferOneBlock(shift, done, bits); PELJTAG_FAILED(status)) {
             printLog(1, "<PelDorCommPlugin> Error shifting bits\n");

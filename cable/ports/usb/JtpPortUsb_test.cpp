@@ -118,6 +118,17 @@ TEST(JtpPortUsb, LoadsSoundFirmwareAndSendsNothingOfOther) {
     }
 }
 
+TEST(JtpPortUsb, KeepsItsFirmwareWhenTheInstallationHasNone) {
+    const SimulatedCables cables({"usb,type=4,firmware=20"});
+    const TestSettings settings({{"DOR_TAMBOR_ENV_USB2_FORCE_FW_UPDATE", "true"}});
+    JtpPortUsb port;
+    const Port::TestMessages messages;
+    EXPECT_TRUE(port.open("USB2", 0, false) && port.checkElectronicSignature());
+    EXPECT_THAT(messages.text(),
+                AllOf(HasSubstr("Type = 0x0004.\nFW Revision = 32.\n"),
+                      HasSubstr("vantorusb.hex is not available"), Not(HasSubstr("Downloading"))));
+}
+
 TEST(JtpPortVcommUsb, IsPortZeroOfItsSettingOnly) {
     const SimulatedCables cables({"serial"});
     EXPECT_FALSE(portFor("serial")->open("USB2", 1, false));
