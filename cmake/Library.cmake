@@ -9,10 +9,11 @@ set(DORVEL_INSTALL ${CMAKE_BINARY_DIR}/install)
 set(DORVEL_PROGRAMS ${DORVEL_INSTALL}/bin/linux64)
 set(DORVEL_LIBRARIES ${DORVEL_INSTALL}/lib/linux64)
 set(DORVEL_TOOLS ${CMAKE_BINARY_DIR}/tools)  # programs that ./run finds, but which are no part of the product
+# The leak check guesses where the thread variables of a plug-in lie, and at times crashes on a wrong guess.
 set(DORVEL_TEST_ENVIRONMENT
   DORVEL=${DORVEL_INSTALL}
   DORVEL_SOURCE=${CMAKE_SOURCE_DIR}
-  ASAN_OPTIONS=detect_stack_use_after_return=1:strict_string_checks=1:allocator_may_return_null=1
+  ASAN_OPTIONS=detect_stack_use_after_return=1:strict_string_checks=1:allocator_may_return_null=1:intercept_tls_get_addr=0
   UBSAN_OPTIONS=print_stacktrace=1
   TSAN_OPTIONS=second_deadlock_stack=1:allocator_may_return_null=1:suppressions=${CMAKE_SOURCE_DIR}/cmake/thread_sanitizer.txt)
 set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
