@@ -17,7 +17,7 @@ constexpr char kRegisters[] =
     "WIDE,14,1,0,7,,rw,,y\n"
     "WIDE,11,0,0,15,,rw,,y\n"
     "WIDE,14,1,15,8,,rw,,y\n"
-    "UNUSED,0,0,0,99,,rw,,n\n"
+    "UNUSED,none,0,0,99,,rw,,n\n"
     "BEYOND,12,0,14,17,,rw,,y";
 
 // With each of the two handlers.
@@ -81,11 +81,14 @@ TEST_P(Registers, ComeFromTheFileAsItWasWhileAnySlaveUsesIt) {
 using RegisterFiles = SlaveTest;
 
 TEST_F(RegisterFiles, AreRefusedWithTheirBadLine) {
+    constexpr char kNoAddress[] = "Expected an address of up to 8 hexadecimal digits, without 0x";
     const struct {
         std::string line;
         const char* reason;
     } cases[] = {{"A,0,0,0,3,,rw,", nullptr},
                  {"", nullptr},
+                 {"A,0x10,0,0,3,,rw,,y", kNoAddress},
+                 {"A,100000010,0,0,3,,rw,,y", kNoAddress},
                  {"A,0,0,0,32,,rw,,y", "Expected a bit number from 0 to 31"},
                  {"A,0,0,-1,3,,rw,,y", "Expected a bit number from 0 to 31"},
                  {"A,0,0,4294967296,3,,rw,,y", "Expected a bit number from 0 to 31"}};
@@ -106,7 +109,7 @@ TEST_F(RegisterFiles, PrintWhatCountsInThem) {
                                            "any, header\r\n"
                                            "A,C,1,3,0,\"text\",write or read,more,,one,\"two\"\n"
                                            "B,5,0,0,0,,,,no\n"
-                                           "C,001A,-1, 4,5x,,,,yes\n");
+                                           "C,000000001A,-1, 4,5x,,,,yes\n");
     std::ostringstream printed;
     PelKbus_DefaultRegisterHandler::readAndPrint(session_, file, printed);
     EXPECT_EQ(printed.str(), "any, header\nA,0c,1,3,0,text,rw,more,y,\"two\"\nC,1a,4294967295,4,5,,,,y\n");

@@ -7,6 +7,7 @@
 #include "engine/kbus/detail/CsvFile.h"
 #include "engine/util/Pel_NumberUtil.h"
 #include "foundation/portstd/Port_Printf.h"
+#include "platform/bytes/HexDigits.h"
 
 namespace PelRT {
 namespace {
@@ -27,6 +28,18 @@ enum Column : std::size_t {
 };
 
 bool holds(const std::string& field, char letter) { return field.find(letter) != std::string::npos; }
+
+// The conversion takes any character for a digit and drops what overflows, so "0x10" would be the word
+// 0x4810.
+std::uint32_t addressOf(const std::string& field) {
+    constexpr std::size_t kMostDigits = 8;
+    const auto isDigit = [](char c) { return platform::valueOfHexDigit(c) != platform::kNoHexDigit; };
+    const std::size_t zeros = std::min(field.find_first_not_of('0'), field.size());
+    if (field.size() - zeros > kMostDigits || !std::ranges::all_of(field, isDigit)) {
+        throw std::logic_error("Expected an address of up to 8 hexadecimal digits, without 0x");
+    }
+    return Pel_NumberUtil::hexStr2UInt(field.c_str());
+}
 
 std::uint32_t bitNumber(const std::string& field) {
     constexpr std::int32_t kHighestBit = 31;
@@ -104,7 +117,7 @@ bool RegisterFile::parseLine(const CsvLine& line) {
     if (holds(fields[kIsUsed], 'n')) return true;
     const std::string_view trailing = fields.size() > kColumns ? line.text.substr(line.text.rfind(',')) : "";
     slices_.push_back({.name = fields[kName],
-                       .address = Pel_NumberUtil::hexStr2UInt(fields[kAddress].c_str()),
+                       .address = addressOf(fields[kAddress]),
                        .order = static_cast<std::uint32_t>(leadingInteger(fields[kOrder])),
                        .lowEndBit = bitNumber(fields[kLowEndBit]),
                        .highEndBit = bitNumber(fields[kHighEndBit]),
