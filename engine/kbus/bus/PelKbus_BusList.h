@@ -4,12 +4,13 @@
 #include <memory>
 
 #include "engine/kbus/bus/PelKbus_Transaction.h"
+#include "platform/Export.h"
 
 namespace PelRT {
 
 // The masters of the buses that the sessions work with, each until its bus is scanned again or its session
 // ends. Sessions may use the list on different threads, and have the lock of their target when they do.
-class PelKbus_BusList {
+class DORVEL_API PelKbus_BusList {
 public:
     using Master = std::shared_ptr<PelKbus_Transaction>;
 

@@ -6,12 +6,13 @@
 
 #include "engine/kbus/bus/PelKbus_Transaction.h"
 #include "engine/util/Pel_ByteBuffer.h"
+#include "platform/Export.h"
 
 namespace PelRT {
 
 // The bus master that is a debug core behind a hub. A transfer is three commands to it: what kind of transfer
 // to which slave, the address, and the data.
-class PelKbus_QuorlTransaction : public PelKbus_Transaction {
+class DORVEL_API PelKbus_QuorlTransaction : public PelKbus_Transaction {
 public:
     // The number of slaves that the status word of a master tells.
     static std::uint32_t maxSlavesOf(Pel_ByteBuffer& status);

@@ -5,6 +5,7 @@
 
 #include "engine/api/PelCore.h"
 #include "engine/kbus/TextMap.h"
+#include "platform/Export.h"
 
 namespace PelRT {
 
@@ -14,7 +15,7 @@ namespace PelRT {
 // The session has the lock of its target. What makes no sense throws a std::logic_error with the message
 // before anything is sent; a transfer that fails throws Pel_AbortException after the session has been told
 // why.
-class PelKbus_Transaction {
+class DORVEL_API PelKbus_Transaction {
 public:
     static constexpr std::uint32_t ADDRESS_COUNT = 0x20000;
 

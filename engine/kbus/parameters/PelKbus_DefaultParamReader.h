@@ -12,7 +12,8 @@ namespace PelRT {
 // Parameter files: the choice parameters of one type of slave. Behind its header the file has a line for each
 // choice, those of one parameter following each other:
 //     parameter, index of the choice from 0 on, name of the choice, REGISTER=bits, REGISTER=bits …
-// Both functions fail as readCsvFile does.
+// Both functions throw std::logic_error when the file can't be read, and Pel_AbortException at a bad line.
+// Either way the session has been told.
 class DORVEL_API PelKbus_DefaultParamReader {
 public:
     PelKbus_DefaultParamReader() = delete;

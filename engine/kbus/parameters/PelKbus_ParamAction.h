@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/kbus/TextMap.h"
+#include "platform/Export.h"
 
 namespace PelRT {
 
@@ -19,7 +20,7 @@ using ActionMap = std::map<std::string, std::shared_ptr<const PelKbus_ParamActio
 // Translates between some parameters of a slave and the values of its registers. The slave asks all actions
 // of a request, in the order of their priorities, and moves the registers of all of them in one go. What
 // can't be done throws a std::logic_error with the message.
-class PelKbus_ParamAction {
+class DORVEL_API PelKbus_ParamAction {
 public:
     // Under each of its names, in the place of any other.
     static void addActionToHashMap(ActionMap& actions,

@@ -8,13 +8,14 @@
 #include <vector>
 
 #include "engine/kbus/parameters/PelKbus_ParamAction.h"
+#include "platform/Export.h"
 
 namespace PelRT {
 
 class PelKbus_ParamChoiceAction;
 
 // A value of a choice parameter, and what it stands for.
-class PelKbus_ParamChoice {
+class DORVEL_API PelKbus_ParamChoice {
 public:
     // Names of registers with their values in hexadecimal; a register may be there twice.
     using RegValueList = std::vector<std::pair<std::string, std::string>>;
@@ -35,7 +36,7 @@ private:
 
 // A parameter with a fixed list of values. It reads as the first choice that the registers fit, else as the
 // empty text; and is set by the name of a choice in any case, or left alone by the empty text.
-class PelKbus_ParamChoiceAction final : public PelKbus_ParamAction {
+class DORVEL_API PelKbus_ParamChoiceAction final : public PelKbus_ParamAction {
 public:
     // A parameter of a file has this priority, and the number of its first line more.
     static constexpr std::uint32_t START_PRIORITY = 10000;

@@ -18,7 +18,7 @@ namespace PelRT {
 // Pel_AbortException before anything is moved, and the session has been told.
 class DORVEL_API PelKbus_RegisterHandler {
 public:
-    // Reads the file, or fails as readCsvFile does.
+    // Reads the file, or fails as RegisterFile does.
     PelKbus_RegisterHandler(std::uint32_t session, const std::string& fileName)
         : fileName_(fileName), file_(session, fileName) {}
     virtual ~PelKbus_RegisterHandler() = default;

@@ -8,12 +8,14 @@
 #include <unordered_map>
 #include <vector>
 
+#include "platform/Export.h"
+
 namespace PelRT {
 
 struct CsvLine;
 
 // Some bits of one word, which are a register or a part of it.
-struct RegisterSlice {
+struct DORVEL_API RegisterSlice {
     std::string name;  // of the register
     std::uint32_t address;
     std::uint32_t order;  // among the slices of the register: the largest is the most significant
@@ -40,7 +42,7 @@ using ReadWord = std::function<std::uint32_t(std::uint32_t address)>;
 using ChangeWord = std::function<void(std::uint32_t address, std::uint32_t newBits, std::uint32_t keptBits)>;
 
 // A named value of any width in the words of a slave.
-struct Register {
+struct DORVEL_API Register {
     std::vector<const RegisterSlice*> slices;  // the most significant first
     std::uint32_t width = 0;
     std::uint32_t lowestAddress = UINT32_MAX;
@@ -56,9 +58,10 @@ struct Register {
 // The registers of one type of slave. Behind its header the file has a line for each slice:
 //     name, address in hexadecimal, order, low-end bit, high-end bit, any text, r and w, any text, y or n
 // A line with n in the last of these is left out.
-class RegisterFile {
+class DORVEL_API RegisterFile {
 public:
-    // Fails as readCsvFile does.
+    // Throws std::logic_error when the file can't be read, and Pel_AbortException at a bad line. Either way
+    // the session has been told.
     RegisterFile(std::uint32_t session, const std::string& fileName);
     RegisterFile(const RegisterFile&) = delete;
     RegisterFile& operator=(const RegisterFile&) = delete;

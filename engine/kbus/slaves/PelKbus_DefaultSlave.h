@@ -6,6 +6,7 @@
 
 #include "engine/kbus/parameters/PelKbus_ParamAction.h"
 #include "engine/kbus/slaves/PelKbus_Slave.h"
+#include "platform/Export.h"
 
 namespace PelRT {
 
@@ -13,7 +14,7 @@ class PelKbus_RegisterHandler;
 
 // A slave with the registers of its register file and the parameters of its parameter file. Classes that
 // derive from it add parameters of their own.
-class PelKbus_DefaultSlave : public PelKbus_Slave {
+class DORVEL_API PelKbus_DefaultSlave : public PelKbus_Slave {
 public:
     // Throws Pel_AbortException when a file is missing or bad; the session has been told.
     static std::unique_ptr<PelKbus_Slave> create(const SlaveDescription& description);

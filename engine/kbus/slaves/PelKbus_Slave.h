@@ -6,6 +6,7 @@
 
 #include "engine/core/Pel_Core.h"
 #include "engine/kbus/TextMap.h"
+#include "platform/Export.h"
 
 namespace PelRT {
 
@@ -22,7 +23,7 @@ struct SlaveDescription {
 // What a session keeps for a slave that it has initialized; Pel_CoreList owns it. The operations are those of
 // engine/api/PelKbus.h. They fail with a std::logic_error, or with Pel_AbortException when the session has
 // been told why.
-class PelKbus_Slave : public Pel_Core {
+class DORVEL_API PelKbus_Slave : public Pel_Core {
 public:
     // Null when the session has not initialized the slave.
     static PelKbus_Slave* find(std::uint32_t session, const PEL_SLAVE_REF& ref);

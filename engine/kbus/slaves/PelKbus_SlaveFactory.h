@@ -4,12 +4,13 @@
 #include <memory>
 
 #include "engine/kbus/slaves/PelKbus_Slave.h"
+#include "platform/Export.h"
 
 namespace PelRT {
 
 using SlaveCreateFunction = std::unique_ptr<PelKbus_Slave> (*)(const SlaveDescription&);
 
-class PelKbus_SlaveFactory {
+class DORVEL_API PelKbus_SlaveFactory {
 public:
     PelKbus_SlaveFactory() = delete;
 

@@ -6,6 +6,7 @@
 
 #include "engine/kbus/parameters/PelKbus_ParamAction.h"
 #include "engine/kbus/transceivers/Transceiver.h"
+#include "platform/Export.h"
 
 // The parameters of transceiver test slaves that tell of clocks. Setting them changes nothing.
 namespace PelRT {
@@ -14,11 +15,11 @@ class PelKbus_Slave;
 
 // The frequency that a request brings under this name; 0 when its text begins with no number. A request
 // without it throws std::logic_error, which says that `wanted` can't be calculated in `function`.
-double givenFrequency(const TextMap& params, const std::string& name, const char* wanted,
-                      const char* function);
+DORVEL_API double givenFrequency(const TextMap& params, const std::string& name, const char* wanted,
+                                 const char* function);
 
 // Only makes the name known under which a request brings the frequency of the core's system clock.
-class SysclockFreqParamAction final : public PelKbus_ParamAction {
+class DORVEL_API SysclockFreqParamAction final : public PelKbus_ParamAction {
 public:
     static constexpr char PARAM_NAME[] = "sysclk_freq";
 
@@ -30,7 +31,7 @@ public:
 };
 
 // The frequencies of the transceiver's clocks, from their counters and the system clock, with six decimals.
-class ClockFreqParamAction final : public PelKbus_ParamAction {
+class DORVEL_API ClockFreqParamAction final : public PelKbus_ParamAction {
 public:
     ClockFreqParamAction(std::span<const Param2Reg> clocks, std::uint32_t priority);
 
@@ -45,7 +46,7 @@ private:
 
 // Where the reference clock of a pair of transceivers comes from. Pairs hand a clock on to the north and to
 // the south, so the question goes along the chain of slaves until one drives that clock itself.
-class PelKbus_T5Qom_RefClockParamAction final : public PelKbus_ParamAction {
+class DORVEL_API PelKbus_T5Qom_RefClockParamAction final : public PelKbus_ParamAction {
 public:
     static constexpr char REFCLK_SOURCE[] = "refclk_source";
     static constexpr char SOUTH_DRIVER[] = "internal_param_SOUTH_DRIVER";

@@ -6,6 +6,7 @@
 
 #include "engine/kbus/parameters/PelKbus_ParamAction.h"
 #include "engine/kbus/transceivers/Transceiver.h"
+#include "platform/Export.h"
 
 namespace PelRT {
 
@@ -16,7 +17,7 @@ class PelKbus_DefaultSlave;
 // To read it and to list its choices, a request brings the frequency of the reference clock. Setting it sets
 // the dividers of transmitter and receiver, and tunes the clock counters for the system clock that the
 // request brings.
-class LineRateParamAction final : public PelKbus_ParamAction {
+class DORVEL_API LineRateParamAction final : public PelKbus_ParamAction {
 public:
     static constexpr char LINE_RATE_CHOICE_WRITE_FORMAT[] = "%4.3lf FB=%lu, REF=%lu, DIVSEL=%lu";
     // For a text whose commas and equals signs have become blanks.

@@ -6,12 +6,13 @@
 
 #include "engine/kbus/slaves/PelKbus_DefaultSlave.h"
 #include "engine/kbus/transceivers/Transceiver.h"
+#include "platform/Export.h"
 
 namespace PelRT {
 
 // The slave of a transceiver test core. To the parameters of its file it adds those that its kind of
 // transceiver has: the frequencies of clocks, line rates, and the source of the reference clock.
-class PelKbus_Zalmet : public PelKbus_DefaultSlave {
+class DORVEL_API PelKbus_Zalmet : public PelKbus_DefaultSlave {
 public:
     // Of its first action, so that its own run before those of the file.
     static constexpr std::uint32_t START_PRIORITY = 5000;

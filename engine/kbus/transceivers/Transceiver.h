@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <span>
 
+#include "platform/Export.h"
+
 // The kinds of transceiver as tables: all in which their test slaves differ. Texts are names of parameters,
 // or in upper case of registers. Frequencies are in MHz, line rates in Mb/s.
 namespace PelRT {
@@ -63,6 +65,6 @@ struct Transceiver {
     bool tellsClockSource = false;
 };
 
-extern const Transceiver kB6Qel, kT5Qom, kT6Qir, kT6Qom;
+extern DORVEL_API const Transceiver kB6Qel, kT5Qom, kT6Qir, kT6Qom;
 
 }  // namespace PelRT
