@@ -5,6 +5,7 @@
 
 #include "engine/api/PelKnob.h"
 #include "engine/kbus/bus/PelKbus_BusList.h"
+#include "engine/kbus/slaves/PelKbus_Slave.h"
 #include "engine/kbus/testing/SlaveTest.h"
 
 namespace {
@@ -243,6 +244,15 @@ TEST_F(PelKbus, LetsTheMessageFunctionForgetTheSlave) {
     session_.disconnect();
     failure(call(askChoices, {{"refclk_freq0", "125"}}));
     BoardSession::onMessage = nullptr;
+}
+
+TEST_F(PelKbus, LetsTheMessageFunctionEndTheSession) {
+    initialize(kB6Qel);
+    BoardSession::onMessage = [](std::uint32_t session) { PelJtag_session_destroy(session); };
+    failure(call(PelKbus_getRegisters, {{"NONE", ""}}));
+    BoardSession::onMessage = nullptr;
+    EXPECT_FALSE(PelRT::PelKbus_Slave::find(session_, kB6Qel));
+    EXPECT_FALSE(PelRT::PelKbus_BusList::findTransaction(session_, kDevice, kBus));
 }
 
 TEST_F(PelKbus, OnlyForgetsSlavesWithoutATarget) {

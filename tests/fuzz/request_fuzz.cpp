@@ -1,7 +1,10 @@
 #include <cstdlib>
+#include <memory>
 #include <string>
 #include <vector>
 
+#include "engine/kbus/bus/PelKbus_BusList.h"
+#include "engine/kbus/bus/PelKbus_QuorlTransaction.h"
 #include "remote/protocol/RemoteFunction.h"
 #include "remote/server/Pel_Server.h"
 #include "tests/fuzz/formats.h"
@@ -13,6 +16,19 @@ namespace {
 
 constexpr std::uint32_t kSession = 0x5E55;  // stands for the session that the client has then
 constexpr std::size_t kSessionPlace = 8;
+
+// The master of two slaves that take everything and read as zeros. With it the requests of the slave bus get
+// as far as the arrays that the server lends them.
+class IdleMaster : public PelRT::PelKbus_QuorlTransaction {
+public:
+    IdleMaster() : PelKbus_QuorlTransaction({}, 2) {}
+
+private:
+    void runCommand(std::uint32_t, std::uint32_t, bool, PelRT::Pel_ByteBuffer& data,
+                    std::uint32_t bitCount) override {
+        data.init((bitCount + 7) / 8, 0, 0);
+    }
+};
 
 // The server for one client, whose target takes everything. The client hears nothing.
 class LonelyServer : private Pel_ServerSocketIF {
@@ -34,6 +50,9 @@ private:
         if (client_.sessions.empty()) std::abort();
         dispatch(request(1, client_.sessions[0], "PelJtag_target_open", "recorder", 0u, 1u,
                          cable_.argument().c_str()));
+        // The buses that the seeds name, by a slave and by themselves.
+        PelRT::PelKbus_BusList::addTransaction(client_.sessions[0], 0, 1, std::make_shared<IdleMaster>());
+        PelRT::PelKbus_BusList::addTransaction(client_.sessions[0], 2, 2, std::make_shared<IdleMaster>());
     }
     void dispatch(const std::string& packet) {
         server_.dispatch({reinterpret_cast<const std::uint8_t*>(packet.data()), packet.size()}, client_);

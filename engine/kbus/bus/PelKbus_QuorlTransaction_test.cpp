@@ -196,6 +196,7 @@ TEST_F(BusMaster, LeavesAChainAloneThatSomebodyElseHolds) {
     cable_.calls.clear();
     EXPECT_NE(PelKbus_resetBus(session_, 0, 1), 0);
     EXPECT_THAT(cable_.calls, ElementsAre("lockTarget(60000)"));
+    EXPECT_THAT(messages, Contains(testing::Field(&SessionMessage::type, PEL_MSG_ERROR)).Times(1));
 }
 
 }  // namespace
