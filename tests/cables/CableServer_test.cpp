@@ -118,6 +118,16 @@ TEST(CableServer, FailsTheCallInWhoseReplyItHangsUp) {
     }
 }
 
+TEST(CableServer, FailsAFlushThatItCouldNotComplete) {
+    SimulatedCables cables({"server"});
+    CableSession session;
+    ASSERT_EQ(session.open(), 0u);
+    ASSERT_TRUE(session.lockAndScan());
+    ASSERT_EQ(PelJtag_target_flush(session), 0u);
+    change(cables, "wrong-completion");
+    EXPECT_EQ(PelJtag_target_flush(session), PELJTAG_FAILURE | kTransferFailed);
+}
+
 TEST(CableServer, IsGivenUpWhenItSaysNothing) {
     OpenedCable cable("server,silent");
     CableServerClient client("127.0.0.1", std::stoi(portOfServer()), false,

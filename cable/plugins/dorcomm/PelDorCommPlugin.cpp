@@ -405,7 +405,11 @@ std::uint32_t PelDorCommPlugin::isConnectedImpl(std::uint32_t* connected) {
     return PELJTAG_SUCCESS;
 }
 
-std::uint32_t PelDorCommPlugin::flushImpl() { return statusOf("waitTime(0)", xcomm().waitTime(0, true)); }
+// A cable server fails without a code, and that is how a target says that it has nothing to flush.
+std::uint32_t PelDorCommPlugin::flushImpl() {
+    const std::uint32_t status = statusOf("waitTime(0)", xcomm().waitTime(0, true));
+    return status == PELJTAG_FAILURE ? failure(kTransferFailed) : status;
+}
 
 std::uint32_t PelDorCommPlugin::setPinImpl(std::uint32_t pin, std::uint32_t value) {
     if (!cablePin(pin)) return PELJTAG_INVALID_ARGUMENT;

@@ -167,7 +167,7 @@ void ServedCable::answer(unsigned opcode, Exchange& exchange) {
         case kWait:
             waitedMicroseconds += exchange.number();
             exchange.byte();
-            return exchange.put(true);
+            return exchange.put(!options.completesWrongly);
         default:
             complain_(text("unknown request %u", opcode));
     }
