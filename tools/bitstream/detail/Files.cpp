@@ -25,6 +25,18 @@ std::span<const std::uint8_t> asBytes(std::string_view text) {
     return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
 }
 
+// The name at which a row of links ends, whether or not a file has it.
+std::filesystem::path behindLinks(std::filesystem::path path) {
+    constexpr int kMostLinks = 40;  // as many as the system follows
+    for (int left = kMostLinks; left > 0; --left) {
+        std::error_code isNoLink;
+        const std::filesystem::path target = std::filesystem::read_symlink(path, isNoLink);
+        if (isNoLink) break;
+        path = path.parent_path() / target;
+    }
+    return path;
+}
+
 }  // namespace
 
 InputFile::InputFile(const std::string& path) : stream_(Port::File::open(path, Port::Stream::Read, false)) {}
@@ -102,7 +114,7 @@ OutputFile::OutputFile(const std::string& path, Readers readers)
     }
     std::error_code ignored;
     const fs::file_status old = fs::status(path_, ignored);
-    if (!fs::exists(old) && beginReplacement(path_, kAllMayReadAndWrite)) return;
+    if (!fs::exists(old) && beginReplacement(behindLinks(path_), kAllMayReadAndWrite)) return;
     const auto asBefore = static_cast<unsigned>(old.permissions() & fs::perms::all);
     if (fs::is_regular_file(old) && beginReplacement(fs::canonical(path_, ignored), asBefore)) {
         ::fchmod(replacement_->descriptor(), asBefore);  // whatever the process's mask

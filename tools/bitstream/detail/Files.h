@@ -62,7 +62,8 @@ private:
 };
 
 // A new file that appears, in the place of an old one, only when finish() succeeds. What can't be replaced,
-// such as a device, is written directly and left empty after a failure.
+// such as a device, is written directly and left empty after a failure. A link stays and leads to the new
+// file, unless that is for its owner only.
 class OutputFile {
 public:
     enum class Readers { AsBefore, OwnerOnly };

@@ -4,6 +4,7 @@
 #include <bit>
 #include <span>
 
+#include "foundation/portability/files/Port_File.h"
 #include "foundation/portability/messages/Port_MsgDispatcher.h"
 #include "foundation/portability/text/UT_STR.h"
 #include "tools/bitstream/detail/Files.h"
@@ -118,6 +119,8 @@ std::unique_ptr<BS_PROMFILE> make_promfile(const char* path) {
         BS_MESSAGE.issueError("Could not open file %s for input.\n", path);
         Port_MsgDispatcher::exit(bitimage::kFailure);
     }
+    // What is read of a pipe here would be missing when the file is opened again.
+    if (!Port::File::isfile(path)) return nullptr;
     const std::string_view first = in.peek(1);
     if (first == "S") return std::make_unique<BS_EXOFILE>(path, nullptr);
     if (first == "/") return std::make_unique<BS_TEKFILE>(path, nullptr);

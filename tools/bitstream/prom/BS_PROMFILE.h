@@ -119,6 +119,6 @@ public:
     std::string controlfile;
 };
 
-// An object to read this file with, chosen by its first character; null when no format begins so. A file that
-// can't be opened ends the process.
+// An object to read this file with, chosen by its first character; null when no format begins so, and for a
+// pipe or a device. A file that can't be opened ends the process.
 DORVEL_API std::unique_ptr<BS_PROMFILE> make_promfile(const char* path);

@@ -60,11 +60,16 @@ TEST_F(PromWithProcessorData, TakesANameWithSwitchesInItAsAName) {
 TEST_F(PromWithProcessorData, IsNotWrittenWhenTheMergeFails) {
     folder.write("wrong.bmm", "ADDRESS_SPACE code MEMORY [0:15]\nnonsense");
     folder.write("wrong.mem", "@1000 4G\n");
-    for (const auto& [switches, file] : {std::pair{"-bm wrong.bmm -bd more.mem", "wrong.bmm"},
-                                         {"-bm none.bmm -bd more.mem", "none.bmm"},
-                                         {"-bm system.bmm -bd wrong.mem", "wrong.mem"},
-                                         {"-bm system.bmm -bd none.mem -bd more.mem", "none.mem"}}) {
-        expectRefusal("tessel -u 0 d "s + switches, file);
+    folder.write("long.mem", "@101F 41 42\n");
+    for (const auto& [switches, message] :
+         {std::pair{"-bm wrong.bmm -bd more.mem", "wrong.bmm"},
+          {"-bm none.bmm -bd more.mem", "none.bmm"},
+          {"-bm system.bmm -bd wrong.mem", "wrong.mem"},
+          {"-bm system.bmm -bd none.mem -bd more.mem", "none.mem"},
+          {"-bm system.bmm -bd long.mem", "Out of bounds code segment"},
+          {"-bm system.bmm -bd more.mem tag gpu", "'gpu' was not found"},
+          {"-bm system.bmm -bd more.mem start 7", "overlaps load at 0x0"}}) {
+        expectRefusal("tessel -u 0 d "s + switches, message);
         EXPECT_FALSE(exists("d.mcs")) << switches;
     }
 }

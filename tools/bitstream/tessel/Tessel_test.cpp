@@ -86,6 +86,13 @@ TEST_F(PromGenerator, ConvertsAPromFile) {
     EXPECT_TRUE(folder.read("back.bin") == a);
 }
 
+// Plain digits would not show that their beginning is lost.
+TEST_F(PromGenerator, RefusesAPromFileFromAPipe) {
+    folder.write("long.hex", std::string(0x30000, 'a'));
+    expectRefusal("cat long.hex | tessel -r /dev/stdin -o out", "/dev/stdin is not a valid prom file");
+    EXPECT_THAT(tessel("-r /dev/stdin -o out < long.hex"), HasSubstr("0x18000 (98304) bytes"));
+}
+
 TEST_F(PromGenerator, SpreadsImagesOverPromsInSeries) {
     EXPECT_THAT(tessel("-b -s 1 1 1 -o out.x -u 0 a -n b"),
                 HasSubstr("range 0000:0800 - 0000:0bff for the PROM out_2.mcs does not contain any"));
@@ -283,6 +290,14 @@ TEST_F(PromGenerator, TouchesNothingThatExistsUnlessAsked) {
     EXPECT_FALSE(exists("a_1.mcs") || exists("a_0.cfi"));
     tessel("-w -s 1 1 -u 0 a -n b");
     EXPECT_THAT(folder.read("a_1.prm"), HasSubstr("b.bit"));
+}
+
+TEST_F(PromGenerator, KeepsALinkToAFileThatIsNotThereYet) {
+    succeeds("mkdir -p served/deep && ln -s served/deep near && ln -s ../new.bin near/a.bin");
+    expectRefusal("tessel -b -p bin -o near/a -u 0 a", "Output file 'near/a.bin' exists.");
+    tessel("-w -b -p bin -o near/a -u 0 a");
+    EXPECT_TRUE(std::filesystem::is_symlink(folder / "near/a.bin"));
+    EXPECT_TRUE(folder.read("served/new.bin") == a);
 }
 
 // Files may have 2 KB, which is enough for the first PROM only.

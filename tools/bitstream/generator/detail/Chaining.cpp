@@ -36,8 +36,7 @@ public:
         if (image_.datawidth != BS_WIDTH_8 && !devices_.empty() && file->getfamily() != first().getfamily()) {
             refuse(
                 "Bitfiles %s and %s belong to different device families. They can only be chained in PROMs "
-                "with "
-                "data width 8. PROM file(s) will not be created.\n",
+                "with data width 8. PROM file(s) will not be created.\n",
                 name, devices_.back()->fileName);
         }
         devices_.push_back(file);

@@ -1,9 +1,9 @@
 #include "tools/bitstream/generator/detail/Output.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <set>
 
-#include "foundation/portability/files/Port_File.h"
 #include "foundation/portability/files/Port_FileName.h"
 #include "foundation/portability/process/UT_TIME.h"
 #include "tools/bitstream/detail/Files.h"
@@ -68,6 +68,12 @@ std::unique_ptr<BS_PROMFILE> fileOfFormat(const Request& request, const PlacedPr
     }
 }
 
+// Also by a link that leads nowhere.
+bool isTaken(const std::string& name) {
+    std::error_code ignored;
+    return std::filesystem::exists(std::filesystem::symlink_status(name, ignored));
+}
+
 // `cannotOpen` is the message for that case.
 bool writeReport(const std::string& name, const std::string& text, const char* cannotOpen) {
     OutputFile out(name);
@@ -108,7 +114,7 @@ public:
 
 private:
     void checkAbsent(const std::string& name) {
-        if (request_.overwrites || !Port::File::exist(name)) return;
+        if (request_.overwrites || !isTaken(name)) return;
         BS_MESSAGE.issueError("Output file '%s' exists.  Use -w to overwrite.\n", name);
         isBlocked_ = true;
     }
@@ -141,8 +147,7 @@ private:
             const BS_PROM& image = *prom.images->front();
             BS_MESSAGE.issueWarning(
                 "The address range %s - %s for the PROM %s does not contain any bitstream data.  No file "
-                "will be "
-                "written for this PROM.\n",
+                "will be written for this PROM.\n",
                 std::string(image.formataddress(prom.start)), std::string(image.formataddress(prom.last())),
                 file->filename);
             return true;
