@@ -1,11 +1,13 @@
 #include "hostaccess/api/HvScanio.h"
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "engine/api/PelJtag.h"
 #include "hostaccess/common/OwnerList.h"
 #include "hostaccess/common/Status.h"
+#include "platform/files/Descriptor.h"
 #include "platform/process/DynamicLibrary.h"
 #include "tests/host/HostTest.h"
 #include "tests/support/TestFolder.h"
@@ -373,6 +375,18 @@ TEST_F(HvScanio, ClosesWhatIsOpenWhenItIsUnloaded) {
     }
     EXPECT_EQ(bench->host.registeredCleanUps(), 0u);
     EXPECT_TRUE(PELJTAG_FAILED(PelJtag_tap_getDeviceCount(reference, &devices)));
+}
+
+TEST_F(HvScanio, KeepsTheHostsFilesFromTheServer) {
+    setUpBench();
+    int ends[2];
+    ASSERT_EQ(::pipe2(ends, O_NONBLOCK), 0);
+    const platform::Descriptor reading(ends[0]);
+    const uint32_t reference = open();
+    ::close(ends[1]);
+    char byte;
+    EXPECT_EQ(::read(reading.number(), &byte, 1), 0) << "somebody still has the pipe open";
+    EXPECT_EQ(HvScanio_Close(reference, 0), 0);
 }
 
 TEST_F(HvScanio, ServesSeveralThreadsAtOnce) {

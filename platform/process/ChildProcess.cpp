@@ -116,6 +116,7 @@ std::unique_ptr<ChildProcess> ChildProcess::start(const std::vector<std::string>
     if (streams.writeInput) connect(input.reading, STDIN_FILENO);
     if (streams.readOutput) connect(output.writing, STDOUT_FILENO);
     if (streams.readOutput) connect(output.writing, STDERR_FILENO);
+    if (streams.hideOthers) ::posix_spawn_file_actions_addclosefrom_np(&spawn.files, STDERR_FILENO + 1);
 
     std::vector<char*> argv;
     for (const std::string& argument : arguments) argv.push_back(const_cast<char*>(argument.c_str()));

@@ -20,6 +20,7 @@ public:
     struct Streams {
         bool readOutput = false;  // its standard output and standard error together; else it shares ours
         bool writeInput = false;  // else it shares this program's standard input
+        bool hideOthers = false;  // else it inherits the further open files that are not marked to close
     };
 
     // The first argument is the program; a name without '/' is looked up along PATH. It gets exactly these

@@ -49,7 +49,7 @@ void startServer(const std::string& installation) {
     }
     // What it prints before it has turned to its log file goes into a pipe, not to the host's output.
     server = ChildProcess::start({installation + kPrograms + "/pel_server", "-l", "/dev/null"},
-                                 {.readOutput = true, .writeInput = true})
+                                 {.readOutput = true, .writeInput = true, .hideOthers = true})
                  .release();
     require(server, HVSCANIO_NOT_POSSIBLE);
 }

@@ -173,6 +173,14 @@ TEST_F(ScriptedSession, SelectsTheChainAgainAfterADownloadThatFails) {
     EXPECT_EQ(script.calls, "request poll request poll configure length select");
 }
 
+TEST_F(ScriptedSession, EndsWithTheProcessButNotWithAForkedCopyOfIt) {
+    openDesign();
+    EXPECT_EXIT((session.closeAll(), std::_Exit(script.calls.empty() ? 0 : 1)), testing::ExitedWithCode(0),
+                "");
+    session.closeAll();
+    EXPECT_EQ(script.calls, "unlock close destroy");
+}
+
 TEST(ControlRegister, ShowsTheGravestError) {
     constexpr std::int32_t kCases[][2] = {{0x07, 0},      {0x18, -310602}, {0x80, -310602},
                                           {0x70, -61046}, {0x60, -61406},  {0x42, -61083}};
