@@ -59,14 +59,15 @@ std::vector<HostPort> serialPortsOfHost(const std::string& root) {
     return ports;
 }
 
-std::vector<std::string> usbProductNames(const std::string& root) {
-    std::vector<std::string> names;
+std::vector<HostUsbDevice> usbDevicesOfHost(const std::string& root) {
+    std::vector<HostUsbDevice> devices;
     std::error_code error;
     std::filesystem::directory_iterator device(root + "/sys/bus/usb/devices", error);
     for (; !error && device != std::filesystem::directory_iterator(); device.increment(error)) {
-        if (const auto name = firstLine(device->path() / "product")) names.push_back(*name);
+        const auto vendor = firstLine(device->path() / "idVendor");
+        if (vendor) devices.push_back({*vendor, firstLine(device->path() / "product").value_or("")});
     }
-    return names;
+    return devices;
 }
 
 bool restartMachine() {

@@ -17,8 +17,11 @@ struct HostPort {
 std::vector<HostPort> parallelPortsOfHost(const std::string& root = "");
 std::vector<HostPort> serialPortsOfHost(const std::string& root = "");
 
-// What the attached USB devices call themselves.
-std::vector<std::string> usbProductNames(const std::string& root = "");
+struct HostUsbDevice {
+    std::string vendor;   // its id, four hexadecimal digits
+    std::string product;  // what it calls itself; may be empty
+};
+std::vector<HostUsbDevice> usbDevicesOfHost(const std::string& root = "");
 
 // Has the system end all programs and start anew; false when it doesn't, as for a user who may not.
 bool restartMachine();

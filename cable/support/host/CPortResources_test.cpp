@@ -46,6 +46,19 @@ TEST(CPortResources, ListsThePortsOfAKind) {
     }
 }
 
+TEST(ProgrammingCable, IsKnownByItsNameOrItsVendor) {
+    const platform::TestFolder root;
+    root.write("sys/bus/usb/devices/1-2/idVendor", "12ab\n");
+    for (const auto& [ids, isPresent] :
+         {std::pair("0001:0002,12AB:0003", true), std::pair("0001:12ab", false)}) {
+        ::setenv("DOR_TAMBOR_ENV_USB2_IDS", ids, 1);
+        EXPECT_EQ(isProgCableClassPresent(root.path().c_str()), isPresent);
+    }
+    ::unsetenv("DOR_TAMBOR_ENV_USB2_IDS");
+    root.write("sys/bus/usb/devices/1-2/product", "dorvel vantor usb\n");
+    EXPECT_TRUE(isProgCableClassPresent(root.path().c_str()));
+}
+
 TEST(Reboot, AsksNoFurtherAfterCancel) {
     static std::vector<std::string> questions;
     setRebootQuestion([](const char* text, const char*) {

@@ -4,7 +4,7 @@
 #include <atomic>
 #include <cstdio>
 
-#include "platform/bytes/Letters.h"
+#include "cable/support/Settings.h"
 #include "platform/ports/HostPorts.h"
 
 namespace DorCommNS {
@@ -19,10 +19,13 @@ bool userAgrees(const char* text) {
 
 }  // namespace
 
-bool isProgCableClassPresent() {
-    return std::ranges::any_of(platform::usbProductNames(), [](const std::string& name) {
-        return platform::equalWithoutCase(name, "Dorvel USB Cable") ||
-               platform::equalWithoutCase(name, "Dorvel Vantor USB");
+bool isProgCableClassPresent(const char* root) {
+    const std::string ids = std::string(",") + orEmpty(setting("DOR_TAMBOR_ENV_USB2_IDS"));
+    return std::ranges::any_of(platform::usbDevicesOfHost(root), [&](const platform::HostUsbDevice& device) {
+        const bool isOfVendor =
+            !std::ranges::search(ids, ',' + device.vendor + ':', {}, platform::lower<char>).empty();
+        return isOfVendor || equalWithoutCase(device.product, "Dorvel USB Cable") ||
+               equalWithoutCase(device.product, "Dorvel Vantor USB");
     });
 }
 

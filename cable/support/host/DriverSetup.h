@@ -6,8 +6,9 @@
 
 namespace DorCommNS {
 
-// Whether a USB device is attached that calls itself a download cable of this system.
-DORVEL_API bool isProgCableClassPresent();
+// Whether a USB device is attached that calls itself a download cable of this system, or has the vendor of
+// one of the ids in DOR_TAMBOR_ENV_USB2_IDS. `root` is where the kernel's "sys" is.
+DORVEL_API bool isProgCableClassPresent(const char* root = "");
 
 // Would install the USB cable's kernel driver. Linux needs none, so the answer is 0: done, without a restart.
 DORVEL_API std::int32_t updateVantorUSBFirmware(const char* infPath, const char* hardwareId);

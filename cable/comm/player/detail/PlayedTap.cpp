@@ -21,8 +21,8 @@ constexpr std::uint64_t kMostClocksAtOnce = 1 << 30;
 
 }  // namespace
 
-// Some operations of a cable have no result, and the null cable calls every pulse a failure: the ErrorCode
-// tells of those.
+// The results of pins and clocks say little, for the null cable calls them all failures: the ErrorCode tells
+// of those.
 void PlayedTap::require(bool succeeded) {
     const unsigned error = takeLastError();
     if (succeeded && error == kNoError) return;
@@ -31,7 +31,7 @@ void PlayedTap::require(bool succeeded) {
 }
 
 void PlayedTap::clock(bool tms, int count) {
-    require(cable_.setPin(CABLE_PIN_TMS, tms));
+    cable_.setPin(CABLE_PIN_TMS, tms);
     cable_.pulsePin(CABLE_PIN_TCK, count);
     require(true);
     state_ = stateAfter(state_, tms);

@@ -1,0 +1,51 @@
+// Writes the configuration of a board with one 4tlx25 into a vector file, for a programmer or a test system to
+// play later.
+//
+//     write_vectors DESIGN FILE
+//
+// The extension of FILE chooses the format: .svf, .dsvf or .stapl.
+#include <PelFpga.h>
+#include <PelJtag.h>
+#include <stdio.h>
+#include <stdlib.h>
+
+static uint32_t session;
+
+static void showProblem(uint32_t handle, uint32_t type, const char* text) {
+    (void)handle;
+    if (type == PEL_MSG_ERROR || type == PEL_MSG_WARNING) fputs(text, stderr);
+}
+
+static void must(uint32_t status, const char* step) {
+    if (!PELJTAG_FAILED(status)) return;
+    fprintf(stderr, "Could not %s.\n", step);
+    PelJtag_session_destroy(session);
+    exit(EXIT_FAILURE);
+}
+
+int main(int argc, char** argv) {
+    if (argc != 3) {
+        fputs("write_vectors DESIGN FILE.svf|FILE.dsvf|FILE.stapl\n", stderr);
+        return EXIT_FAILURE;
+    }
+    char file[4200];
+    snprintf(file, sizeof file, "file=%s", argv[2]);
+    const char* const arguments[] = {file};
+    must(PelJtag_session_create(showProblem, 0, NULL, &session), "begin a session");
+    must(PelJtag_target_open(session, "dorvel_file", NULL, 1, arguments, NULL), "open the file");
+    // DSVF has to split scans as long as these; the other formats ignore it.
+    must(PelJtag_target_setOption(session, "device_type", "fpga"), "choose the kind of device");
+
+    // A file answers nothing, so the chain can't be detected.
+    must(PelJtag_target_lock(session, 0, NULL), "lock the file");
+    must(PelJtag_tap_setDeviceCount(session, 1), "describe the chain");
+    must(PelJtag_tap_setIRLength(session, 0, 10), "describe the chain");
+    must(PelJtag_tap_setDeviceIdcode(session, 0, "00100001011000011001001100100001"), "describe the chain");
+
+    uint32_t result;
+    must((uint32_t)PelFpga_configureDeviceWithFile(session, 0, argv[1], 0, &result, NULL), "write the design");
+    must(PelJtag_target_close(session), "finish the file");
+    PelJtag_session_destroy(session);
+    printf("%s configures the device.\n", argv[2]);
+    return EXIT_SUCCESS;
+}
