@@ -1,5 +1,5 @@
-// Writes the configuration of a board with one 4tlx25 into a vector file, for a programmer or a test system to
-// play later.
+// Writes the configuration of a board with one 4tlx25 into a vector file, for a programmer or a test system
+// to play later.
 //
 //     write_vectors DESIGN FILE
 //
@@ -43,7 +43,8 @@ int main(int argc, char** argv) {
     must(PelJtag_tap_setDeviceIdcode(session, 0, "00100001011000011001001100100001"), "describe the chain");
 
     uint32_t result;
-    must((uint32_t)PelFpga_configureDeviceWithFile(session, 0, argv[1], 0, &result, NULL), "write the design");
+    must((uint32_t)PelFpga_configureDeviceWithFile(session, 0, argv[1], 0, &result, NULL),
+         "write the design");
     must(PelJtag_target_close(session), "finish the file");
     PelJtag_session_destroy(session);
     printf("%s configures the device.\n", argv[2]);

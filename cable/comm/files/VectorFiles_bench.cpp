@@ -1,5 +1,4 @@
 #include <benchmark/benchmark.h>
-#include <malloc.h>
 
 #include <cstdio>
 #include <random>
@@ -21,10 +20,6 @@ using Bytes = std::vector<std::uint8_t>;
 
 constexpr std::size_t kBlock = 1024;  // as the engine hands a scan over
 constexpr std::size_t kBuffer = 1 << 16;
-
-// Otherwise the allocator keeps the smaller scan's memory from round to round, and only the larger one pays
-// for fresh pages.
-const int kReturnsLargeBlocks = ::mallopt(M_MMAP_THRESHOLD, 1 << 17);
 
 const TestConsole console;
 const platform::TestFolder folder;
@@ -94,10 +89,10 @@ BENCHMARK(WritesCompressedStapl)->Apply(twoSizes);
 
 void yardstickReadDigits(benchmark::State& state) {
     writeScan(SvfFile(), folder / "in.svf", scanOf(state));
+    Bytes bytes(static_cast<std::size_t>(state.range()) + kBuffer);
     measure(state, [&] {
         std::FILE* const file = std::fopen((folder / "in.svf").c_str(), "r");
         std::vector<char> text(kBuffer);
-        Bytes bytes(static_cast<std::size_t>(state.range()) + kBuffer);
         std::size_t digits = 0;
         while (const std::size_t size = std::fread(text.data(), 1, kBuffer, file)) {
             for (const char character : std::span(text).first(size)) {

@@ -1,16 +1,19 @@
 #pragma once
 
 #include <algorithm>
+#include <bit>
 #include <cstdint>
-#include <cstdlib>
+#include <memory>
 #include <new>
 #include <span>
 #include <utility>
 
+#include "platform/process/LazyMemory.h"
+
 namespace DorCommNS {
 
 // Bytes that come piece by piece and may become many. A vector would copy them to fresh memory each time it
-// grows, which takes longer than writing them to a file; realloc lets the system move the pages instead.
+// grows, which takes longer than writing them to a file; here many bytes get addresses for far more at once.
 class GrowingBytes {
 public:
     GrowingBytes() = default;
@@ -21,7 +24,6 @@ public:
         swap(other);
         return *this;
     }
-    ~GrowingBytes() { std::free(data_); }
 
     std::size_t size() const { return size_; }
     std::uint8_t* begin() { return data_; }
@@ -45,19 +47,34 @@ public:
 
 private:
     void swap(GrowingBytes& other) noexcept {
+        std::swap(few_, other.few_);
+        std::swap(many_, other.many_);
         std::swap(data_, other.data_);
         std::swap(size_, other.size_);
         std::swap(room_, other.room_);
     }
     void makeRoom(std::size_t size) {
+        constexpr std::size_t kFew = 1 << 18, kLeastAddresses = 1 << 26;
         if (size <= room_) return;
-        const std::size_t room = std::max(size, 2 * room_);
-        void* const moved = std::realloc(data_, room);
-        if (!moved) throw std::bad_alloc();
-        data_ = static_cast<std::uint8_t*>(moved);
-        room_ = room;
+        GrowingBytes larger;
+        if (size <= kFew) {
+            larger.room_ = std::max(size, 2 * room_);
+            larger.few_ = std::make_unique_for_overwrite<std::uint8_t[]>(larger.room_);
+            larger.data_ = larger.few_.get();
+        } else {
+            larger.many_ = platform::LazyMemory(std::max(std::bit_ceil(4 * size), kLeastAddresses));
+            larger.room_ = larger.many_.size();
+            larger.data_ = larger.many_.data();
+        }
+        if (!larger.data_) throw std::bad_alloc();
+        std::ranges::copy(*this, larger.data_);
+        larger.size_ = size_;
+        swap(larger);
     }
 
+    // One of these two has the bytes.
+    std::unique_ptr<std::uint8_t[]> few_;
+    platform::LazyMemory many_;
     std::uint8_t* data_ = nullptr;
     std::size_t size_ = 0;
     std::size_t room_ = 0;
