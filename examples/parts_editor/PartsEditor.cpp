@@ -10,6 +10,7 @@
 #include "examples/parts_editor/PartsView.h"
 #include "gui/appfw/commands/Gq_CmdManager.h"
 #include "gui/appfw/commands/Gq_MenuDataBuilder.h"
+#include "gui/appfw/images/Gq_ImageManager.h"
 #include "gui/docview/Gq_MvFloatingViewFrame.h"
 #include "gui/docview/Gq_MvMdiViewFrame.h"
 
@@ -125,6 +126,7 @@ void PartsFactory::updateDocking(Gq_MvCmdWidget* widget) {
 
 PartsWindow::PartsWindow() {
     setWindowTitle(tr("Parts Editor"));
+    setWindowIcon(QPixmap::fromImage(Gq_ImageManager::loadDorvelImage("gq-splash")));
     resize(960, 620);
 
     auto* const hints = new QTextBrowser;

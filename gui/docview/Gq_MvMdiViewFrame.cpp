@@ -69,7 +69,10 @@ void Gq_MvMdiViewFrame::releaseFromMainWindow() {
     if (centralWidget() && floating) {
         if (QMdiSubWindow* const window = getSubWindow(); window && window->isMinimized())
             window->showNormal();
-        if (!floating->testAttribute(Qt::WA_Resized) && isVisible()) floating->resize(size());
+        if (!floating->testAttribute(Qt::WA_Resized) && isVisible()) {
+            floating->resize(size());
+            floating->move(mapToGlobal(QPoint()));
+        }
         isHidden() ? withdraw() : hide();
         moveContentsTo(*floating);
         floating->show();

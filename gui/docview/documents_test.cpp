@@ -271,6 +271,7 @@ TEST_F(Documents, CaptionsAndTabsFollowTitleAndModification) {
     open("R&D.cfg");
     Gq_MvModel* const model = open({}, true);
     EXPECT_EQ(tabs(), "Untitled1 R&&D.cfg [Untitled2*]");
+    EXPECT_GT(tabBar().tabRect(2).width(), tabBar().fontMetrics().horizontalAdvance("Untitled2*"));
     model->setTitle("[*] note*");
     model->setModified(false);
     EXPECT_EQ(frameOf(model)->caption(), "[*] note*");

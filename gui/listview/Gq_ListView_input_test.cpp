@@ -353,6 +353,21 @@ TEST_F(ListViewInput, ASlotMayClearOrRebindTheViewAtAnySignal) {
     view.reset();
 }
 
+TEST_F(ListViewInput, ASlotMayDeleteTheView) {
+    const std::function<void()> inputs[] = {
+        [&] { QTest::mousePress(view->viewport(), Qt::LeftButton, {}, textOf("b")); },
+        [&] { QTest::mouseDClick(view->viewport(), Qt::LeftButton, {}, textOf("a")); },
+        [&] { QTest::keyPress(view.get(), Qt::Key_End); },
+        [&] { view->ensureItemVisible(item("a1")); },
+    };
+    for (const auto& input : inputs) {
+        show("a .a1 b");
+        const Saboteur saboteur(*view, 0, [&] { view.reset(); });
+        input();
+        EXPECT_EQ(view, nullptr);
+    }
+}
+
 }  // namespace
 
 #include "Gq_ListView_input_test.moc"

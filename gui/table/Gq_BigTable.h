@@ -238,7 +238,7 @@ protected:
     virtual QWidget* createEditor(int row, int col, bool initFromCell) const;
     virtual void endEdit(int row, int col, bool accept, bool replace);
     virtual void setCellContentFromEditor(int row, int col);
-    // Where Return leads: down, and within a selected range as long as there is one.
+    // Where Return leads: down, then to the next column. It stays within a selected range, also a single row.
     virtual void activateNextCell();
 
     // What startDrag drags; none by default.

@@ -259,8 +259,9 @@ TEST_F(BigTable, MouseAndKeysSelectByMode) {
         {Gq_BigTable::MultiRow, "Down", "00", "00-02"},
         {Gq_BigTable::MultiRow, "21 Shift+Down Right", "32", "20-32"},
         {Gq_BigTable::MultiRow, "21 Shift+Down Down", "41", "40-42"},
-        {Gq_BigTable::MultiRow, "21 Return", "31", "30-32"},
-        {Gq_BigTable::MultiRow, "72 Return", "00", "00-02"},
+        {Gq_BigTable::MultiRow, "21 Return Return", "20", "20-22"},
+        {Gq_BigTable::Single, "21 Return", "31", ""},
+        {Gq_BigTable::Single, "72 Return", "00", ""},
         {Gq_BigTable::MultiRow, "21 PgDown Tab Tab", "72", "70-72"},
         {Gq_BigTable::SingleRow, "21 +60 ^30 Shift+Up", "20", "20-22"},
         {Gq_BigTable::Single, "11 +22", "22", "11-22"},
@@ -405,7 +406,7 @@ TEST_F(BigTable, ACarelessComparatorLosesNoRecord) {
 }
 
 TEST_F(BigTable, EditsTextsByKeys) {
-    show("a b c");
+    show("a b c", Gq_BigTable::Single);
     play("00");
     log.clear();
     type("new\r");

@@ -2,6 +2,16 @@
 
 #include "gui/table/detail/Gq_QTable.h"
 
+namespace {
+
+// The range has the cell, and others beside it.
+bool isPartOf(gui::Cell cell, const Gq_BigTableCellRange& range) {
+    const QRect cells(QPoint(range.leftCol(), range.topRow()), QPoint(range.rightCol(), range.bottomRow()));
+    return cells.contains(cell.column, cell.row) && cells.size() != QSize(1, 1);
+}
+
+}  // namespace
+
 bool Gq_QTable::isColumnSelected(int column) const {
     return rows() > 0 && selection.containsColumn(column, rows());
 }
@@ -203,10 +213,8 @@ gui::Cell Gq_QTable::cellAfterReturn(const Range& within) const {
 
 void Gq_QTable::activateNextCell() {
     if (!hasCell(current_)) return setCurrentCell({0, 0});
-    // One selected row is no more a range to stay in than one selected cell is.
     const auto open = selection.openRange();
-    const bool staysInside = open && *open != rangeAt(current_) && open->topRow() <= current_.row &&
-                             current_.row <= open->bottomRow();
+    const bool staysInside = open && isPartOf(current_, *open);
     const Cell target = cellAfterReturn(staysInside ? *open : Range(0, 0, rows() - 1, columns() - 1));
     if (!hasCell(target)) return;
     staysInside ? moveCurrent(target) : moveByKey(target, false);
