@@ -121,13 +121,13 @@ TEST_F(PartsEditor, CreatesAListCopiesAndDeletesPartsAndSavesUnderANewName) {
     choose("edit-select-all");
     choose("edit-copy");
     EXPECT_EQ(QApplication::clipboard()->text(), "New group\ta\t1\tyes\tIC\nNew group\tb\t1\tyes\tIC\n");
-    press(*window, "Ctrl+End");
+    press(*window, "Up");
     press(*window, "Del");
 
     expectBox("Yes");
     expectFileDialog(pathOf("new"));
     press(*window, "Ctrl+F4");
-    EXPECT_EQ(contentsOf(pathOf("new.parts")), "New group\ta\t1\tyes\tIC\n");
+    EXPECT_EQ(contentsOf(pathOf("new.parts")), "New group\tb\t1\tyes\tIC\n");
     EXPECT_EQ(window->getMdiViewFrameCount(), 0);
 }
 

@@ -41,7 +41,9 @@ void Gq_ShrinkingTabBar::computeWidths() const {
 }
 
 QSize Gq_ShrinkingTabBar::tabSizeHint(int index) const {
-    if (std::ssize(widths_) != count()) computeWidths();
+    // A layout asks from left to right. Qt also asks about single tabs, and their texts may change after
+    // that.
+    if (std::exchange(lastAsked_, index) >= index || std::ssize(widths_) != count()) computeWidths();
     if (index < 0 || index >= count()) return {};
     return {widths_[index], QTabBar::tabSizeHint(index).height()};
 }

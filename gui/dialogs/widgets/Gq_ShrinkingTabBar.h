@@ -38,6 +38,7 @@ private:
     void updateToolTips();
 
     mutable std::vector<int> widths_;  // by index, while Qt lays the tabs out
+    mutable int lastAsked_ = 0;
     mutable bool shrinking_ = false;
     bool paintingShapes_ = false;
     QSet<QString> ownToolTips_;
