@@ -239,7 +239,10 @@ TEST_F(Bitstreams, AreNotReplacedWhenDataWouldBeLost) {
         EXPECT_EQ(run(map("LOC = X0Y1"), "11", inPlace), "1: 2");
     }
     EXPECT_TRUE(folder.read("design.bit") == before);
+    constexpr auto kPrivate = std::filesystem::perms::owner_read | std::filesystem::perms::owner_write;
+    std::filesystem::permissions("design.bit", kPrivate);
     EXPECT_EQ(run(map("LOC = X1Y0"), "11", inPlace), "0");
+    EXPECT_EQ(std::filesystem::status("design.bit").permissions(), kPrivate);
     EXPECT_FALSE(folder.read("design.bit") == before);
 
     writeDesign("4tlx25", 40);
@@ -262,6 +265,21 @@ TEST_F(Bitstreams, TakeBlockRamsFromAWriteOfTheirOwnAndFromBothProcessors) {
     rewriteBitImage(*lookupDeviceTable("2t40"), image, *mapping, nullptr);
     expected[bytesOf(start).size() + 96 / 8] = 0xA0;
     EXPECT_TRUE(image == expected);
+}
+
+TEST_F(Bitstreams, KeepDataOutOfTheFramesOfOtherColumns) {
+    ASSERT_EQ(run(addressSpace("s RAMB16 [0:0x7FF]", busBlock("u", 1, 8, {"LOC = X0Y1"})), "FF"), "0");
+    const std::string logic = kSync + "30002001 00000000 30004001 00000000 ",
+                      column = "30004680 " + std::string(2 * 64 * 104, '0');
+    const auto rewrite = [this](Bytes& image) {
+        return outcomeOf([&] { rewriteBitImage(*lookupDeviceTable("2t40"), image, *mapping, nullptr); });
+    };
+    Bytes onlySecond = bytesOf(logic + "30002001 02020000 " + column);
+    EXPECT_EQ(rewrite(onlySecond), "8: 109");
+
+    Bytes both = bytesOf(logic + "30002001 02000000 " + column + column);
+    EXPECT_EQ(rewrite(both), "0");
+    EXPECT_TRUE(hexOf(both).ends_with(hexOf(bytesOf(column))));
 }
 
 }  // namespace

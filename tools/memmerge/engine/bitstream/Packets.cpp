@@ -29,6 +29,10 @@ const HeaderLayout& layoutOf(const DeviceFamilyType& family) {
     return family.wordBytes == 4 ? kWideHeader : kNarrowHeader;
 }
 
+const ConfigFieldType& blockTypeField(const DeviceFamilyType& family) {
+    return family.vocabulary.farFields.front();
+}
+
 // The last four of them, big-endian.
 std::uint32_t valueOf(std::span<const std::uint8_t> bytes) {
     std::uint32_t value = 0;
@@ -167,24 +171,39 @@ std::uint64_t PacketWalker::takeWordCount(std::uint32_t shortCount, RegisterKind
 
 void PacketWalker::note(const Packet& packet) {
     isBehindFrames_ = packet.writes(RegisterKind::FrameData);
-    if (isBehindFrames_) ++frameWrites_;
+    if (isBehindFrames_) {
+        ++frameWrites_;
+        ++writesFromAddress_;
+    }
     if (!packet.writes(RegisterKind::FrameAddress)) return;
-    blockType_ = family_.vocabulary.farFields.front().of(packet.value);
-    if (addressesBlockRam()) major_ = kMajorAddress.of(packet.value);
+    frameAddress_ = packet.value;
+    writesFromAddress_ = 0;
+}
+
+bool PacketWalker::addressesBlockRam() const {
+    return frameAddress_ && blockTypeField(family_).of(*frameAddress_) == family_.bramBlockType;
+}
+
+std::optional<std::uint32_t> PacketWalker::addressedColumn() const {
+    return addressesBlockRam() ? mapBlockColumn(device_, kMajorAddress.of(*frameAddress_)) : std::nullopt;
+}
+
+bool PacketWalker::addressesFirstFrameOf(std::uint32_t blockType) const {
+    return frameAddress_ == blockType << blockTypeField(family_).low;
 }
 
 bool PacketWalker::addressesNoColumn() const {
-    return family_.siteOrder == SiteOrder::ColumnByAddress && addressesBlockRam() &&
-           !mapBlockColumn(device_, major_);
+    return family_.siteOrder == SiteOrder::ColumnByAddress && addressesBlockRam() && !addressedColumn();
 }
 
-// The first write of a whole design has the block RAMs behind the logic; a later one may have only them.
+// The first write of a whole design has the block RAMs behind the logic; a later one may have only them. Of a
+// write that begins anywhere else, or goes on where another has ended, the blocks aren't known.
 std::vector<BlockPlace> PacketWalker::blocksOfFrames(std::size_t size) const {
+    if (writesFromAddress_ != 1) return {};
     std::vector<BlockPlace> places;
     if (family_.siteOrder == SiteOrder::ColumnByAddress) {
-        if (addressesBlockRam() && !addressesNoColumn())
-            places.push_back({*mapBlockColumn(device_, major_), 0});
-    } else if (frameWrites_ > 1 ? addressesBlockRam() : blockType_ == kLogicBlockType) {
+        if (const std::optional<std::uint32_t> block = addressedColumn()) places.push_back({*block, 0});
+    } else if (addressesFirstFrameOf(frameWrites_ > 1 ? family_.bramBlockType : kLogicBlockType)) {
         const std::size_t start =
             frameWrites_ > 1 ? 0 : std::size_t{device_.framesBeforeBram} * device_.clbFrameBits / 8;
         const std::size_t step = blockBytes(device_);

@@ -66,7 +66,7 @@ public:
 
     // These tell of the packets that have been given.
     std::size_t position() const { return in_.position(); }
-    bool addressesBlockRam() const { return blockType_ == device_.family.bramBlockType; }
+    bool addressesBlockRam() const;
     // A column that the frame address names, but the device lacks.
     bool addressesNoColumn() const;
     // The blocks that lie wholly in the last packet, a write of this many bytes of frames; in their order.
@@ -81,15 +81,17 @@ private:
     Packet takeRegisterPacket(const StreamCheck& check);
     std::uint64_t takeWordCount(std::uint32_t shortCount, RegisterKind kind);
     void note(const Packet& packet);
+    std::optional<std::uint32_t> addressedColumn() const;
+    bool addressesFirstFrameOf(std::uint32_t blockType) const;
 
     const DeviceTableType& device_;
     const DeviceFamilyType& family_;
     std::string name_;
     platform::ByteReader in_;
     bool isBehindFrames_ = false;
-    std::optional<std::uint32_t> blockType_;
-    std::uint32_t major_ = 0;
+    std::optional<std::uint32_t> frameAddress_;  // as it was written last
     std::uint64_t frameWrites_ = 0;
+    std::uint64_t writesFromAddress_ = 0;  // those since then
 };
 
 }  // namespace memmerge

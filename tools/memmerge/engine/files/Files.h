@@ -58,8 +58,8 @@ private:
     std::string text_;
 };
 
-// For a file that may also be an input: it is replaced whole or not at all. The message is that for a
-// file that can't even be begun.
+// For a file that may also be an input: it is replaced whole or not at all, and keeps its permissions. The
+// message is that for a file that is write protected or can't even be begun.
 void replaceFile(const std::string& name, std::string_view content,
                  Message whenUnopened = Message::FileNotCreated);
 
