@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <map>
 
 #include "tools/memmerge/engine/bitstream/BitFile.h"
 #include "tools/memmerge/engine/files/FileNames.h"
@@ -174,36 +175,64 @@ std::string memFileName(const std::string& folder, const BitLaneType& lane) {
     return composeFileName(name, "mem");
 }
 
-void writeMemFile(const std::string& folder, const AddressMappingType& mapping,
-                  const AddressSpaceDefType& space, const AddressRangeDefType& range,
-                  const BitLaneType& lane) {
-    OutputFile file(memFileName(folder, lane));
-    writeSources(file, "//", "Mem file initialization records", mapping);
-    file.print("%s Address space '%s', bit lane [%ld:%ld].\n", "//", space.name, lane.firstBit, lane.lastBit);
-    writeWidths(file, "//", range);
-    for (const auto& [first, count] : lane.placedWords)
-        writeMemData(file, first, wordsOf(lane), first, count);
-    file.close();
-}
+class MemFileWriter {
+public:
+    MemFileWriter(const std::string& folder, const AddressMappingType& mapping)
+        : folder_(folder), mapping_(mapping) {}
 
-// After a failure the other lanes of the range are still written.
-void writeMemFiles(const std::string& folder, const AddressMappingType& mapping, AddressSpaceDefType& space) {
-    std::size_t number = 0;
-    for (AddressRangeDefType& range : space.ranges) {
-        bool hasFailed = false;
-        for (BusBlockType& block : range.busBlocks) {
-            for (BitLaneType& lane : block.lanes) {
-                if (lane.initFile.empty() && lane.outputFile.empty() && lane.inputFile.empty()) {
-                    lane.inputFile = Port::formatted("%s_%ld.mem", space.name, number);
+    // After a failure the other lanes of the range are still written.
+    void write(AddressSpaceDefType& space) {
+        std::size_t number = 0;
+        for (AddressRangeDefType& range : space.ranges) {
+            bool hasFailed = false;
+            for (BusBlockType& block : range.busBlocks) {
+                for (BitLaneType& lane : block.lanes) {
+                    if (lane.initFile.empty() && lane.outputFile.empty() && lane.inputFile.empty()) {
+                        lane.inputFile = Port::formatted("%s_%ld.mem", space.name, number);
+                    }
+                    ++number;
+                    hasFailed |= resultOf([&] { writeLane(space, range, lane); }) != Result::Success;
                 }
-                ++number;
-                hasFailed |=
-                    resultOf([&] { writeMemFile(folder, mapping, space, range, lane); }) != Result::Success;
             }
+            if (hasFailed) throw Failure{Result::FileError};
         }
-        if (hasFailed) throw Failure{Result::FileError};
     }
-}
+
+private:
+    void writeLane(const AddressSpaceDefType& space, const AddressRangeDefType& range,
+                   const BitLaneType& lane) {
+        const std::string name = memFileName(folder_, lane);
+        if (!claim(name, lane)) return;
+        OutputFile file(name);
+        writeSources(file, "//", "Mem file initialization records", mapping_);
+        file.print("%s Address space '%s', bit lane [%ld:%ld].\n", "//", space.name, lane.firstBit,
+                   lane.lastBit);
+        writeWidths(file, "//", range);
+        for (const auto& [first, count] : lane.placedWords)
+            writeMemData(file, first, wordsOf(lane), first, count);
+        file.close();
+    }
+
+    // Several lanes may name one file, as those of a template's instances do. False when the file has all of
+    // this lane's data already.
+    bool claim(const std::string& name, const BitLaneType& lane) {
+        const BitLaneType*& owner = owners_[std::filesystem::path(name).lexically_normal()];
+        if (!owner || owner->placedWords.empty()) {
+            owner = &lane;
+            return true;
+        }
+        const bool isSame = owner->width() == lane.width() && std::ranges::equal(owner->data, lane.data) &&
+                            std::ranges::equal(owner->parity, lane.parity);
+        if (lane.placedWords.empty() || isSame) return false;
+        fail(Result::FileError, Message::Verbatim,
+             Port::formatted("Bit lanes '%s' and '%s' have different data for the one file '%s'.",
+                             owner->name, lane.name, name));
+    }
+
+    const std::string& folder_;
+    const AddressMappingType& mapping_;
+    std::map<std::filesystem::path, const BitLaneType*> owners_;
+};
 
 }  // namespace
 
@@ -217,8 +246,8 @@ void writeInitOutputs(const CmdOptionsType& options, AddressMappingType& mapping
     }
     for (const BDSwitchDataType& path : options.memPaths) {
         const Selection spaces = path.tags.empty() ? mapping.spaces() : selectByNames(mapping, path.tags);
-        for (AddressSpaceDefType* const space : withData(spaces, options))
-            writeMemFiles(path.file, mapping, *space);
+        MemFileWriter writer(path.file, mapping);
+        for (AddressSpaceDefType* const space : withData(spaces, options)) writer.write(*space);
     }
 }
 

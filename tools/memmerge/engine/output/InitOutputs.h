@@ -10,8 +10,8 @@ namespace memmerge {
 // leaves nothing, no file is made.
 //
 // A lane's MEM file has the name of its INIT, OUTPUT or INPUT file, so the INIT file itself is overwritten
-// when
-// "-bx" names its folder. A lane without any gets "space_N.mem", which becomes its INPUT file.
+// when "-bx" names its folder. A lane without any gets "space_N.mem", which becomes its INPUT file. Lanes
+// with different data for one file are a failure.
 void writeInitOutputs(const CmdOptionsType& options, AddressMappingType& mapping);
 
 }  // namespace memmerge

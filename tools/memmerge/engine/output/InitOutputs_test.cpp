@@ -84,6 +84,16 @@ TEST_F(InitOutputs, AsMemFilesHoldTheWordsOfEachLane) {
     }
 }
 
+TEST_F(InitOutputs, OfOneNameDoNotOverwriteEachOthersData) {
+    const std::string map =
+        addressSpace("s RAMB4 [0:0x3FF]", busBlock("u", 2, 8, {"OUTPUT = a.mem", "OUTPUT = ./a"}));
+    for (const auto& [data, outcome] :
+         {std::pair{"11 22", "1: 86"}, {"11 11", "0"}, {"11", "0"}, {"@1 11", "0"}}) {
+        EXPECT_EQ(run(map, data, "-bx"), outcome) << data;
+        EXPECT_THAT(folder.read("a.mem"), EndsWith(" 11\n")) << data;
+    }
+}
+
 TEST_F(InitOutputs, ThatCannotBeWrittenAreFailures) {
     std::filesystem::create_directory("out");
     const std::string escaping = addressSpace(
