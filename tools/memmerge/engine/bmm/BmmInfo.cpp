@@ -316,6 +316,7 @@ private:
         for (std::uint64_t block = 0; block < blocks; ++block) {
             text += "\tBUS_BLOCK\n";
             for (std::uint64_t lane = 0; lane < lanes; ++lane) {
+                in_.charge(path.text.size());
                 const std::uint64_t high = space.width - 1 - lane * width;
                 text += "\t\t" + (isListed ? readListedLane(path, space.width)
                                            : numberedLane(path, block * lanes + lane));
@@ -371,6 +372,7 @@ private:
             const bool isRange = !token().is("e");
             if (isRange && !info_.hierarchyName.empty())
                 text += "h " + info_.hierarchyName + ' ' + info_.hierarchyPath + ' ';
+            in_.charge(info_.hierarchyName.size() + info_.hierarchyPath.size());
             text += collectItem(isRange ? kWordsOfRange : 1) + ' ';
         }
         return text;
@@ -433,6 +435,7 @@ private:
         for (const LaneFile& file : readFileClauses()) {
             component.text += Port::formatted(" %s %s", file.kind->sign, writtenPath(file.name));
         }
+        in_.charge(component.text.size());
         info_.components[name].push_back(std::move(component));
     }
 

@@ -363,6 +363,8 @@ private:
         space.ranges = model->ranges;
         for (BitLaneType* const lane : space.lanes()) {
             lane->name.insert(0, prefix);
+            in_.charge(lane->name.size() + lane->inputFile.size() + lane->outputFile.size() +
+                       lane->initFile.size());
             lane->absolutePath = false;
             lane->locKind = Constraint::None;
             if (!enterLane(space, lane->name))

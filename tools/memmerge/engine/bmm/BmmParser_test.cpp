@@ -3,6 +3,7 @@
 #include "tests/support/TestDisk.h"
 #include "tools/memmerge/engine/bmm/BmmWriter.h"
 #include "tools/memmerge/engine/testing/EngineTest.h"
+#include "tools/memmerge/engine/text/Lexer.h"
 
 namespace memmerge {
 namespace {
@@ -150,6 +151,16 @@ TEST_F(MemoryMaps, WithErrorsAreRefused) {
         {model + "ADDRESS_INSTANCE t i [0] top; ADDRESS_INSTANCE t j [0] top/;", "3: 97"},
     };
     for (const auto& [map, outcome] : cases) EXPECT_EQ(run(map, "", "-p 5tlx50"), outcome) << map;
+}
+
+TEST_F(MemoryMaps, DoNotMultiplyLongNamesWithoutBound) {
+    const Setting<TextLimits> tight(textLimits, {.expandedBytes = 10'000});
+    const std::string path(1000, 'x');
+    EXPECT_EQ(run("ADDRESS_TEMPLATE t RAMB4 [0x2000] " + busBlock("u", 16, 1) +
+                      "END_ADDRESS_TEMPLATE; ADDRESS_INSTANCE t i [0] " + path + ';',
+                  ""),
+              "21: 13");
+    EXPECT_EQ(run("-mf a s 0 8 s RAMB4 0x2000 8 " + path), "21: 13");
 }
 
 TEST_F(MemoryMaps, OfSeveralFilesMakeOneMapping) {

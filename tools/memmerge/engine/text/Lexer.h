@@ -16,7 +16,7 @@ namespace memmerge {
 struct TextLimits {
     std::size_t depth = 200;  // of includes, macros, references and parentheses
     std::uint64_t loopTurns = 10'000'000;
-    std::uint64_t expandedBytes = 256 << 20;  // of macros, includes and references together
+    std::uint64_t expandedBytes = 256 << 20;  // of macros, includes, references and copied names
     std::uint64_t repeatedBytes = 1 << 30;    // that loops read again
 };
 inline TextLimits textLimits;
