@@ -39,7 +39,7 @@ What goes in
 What comes out
   -o LETTERS FILE  u UCF, v Verilog, h VHDL, b bit file, p memory map, d the dump,
                    m the ELF files as one MEM file
-  -bx [FOLDER] [tag NAME...]
+  -bx [FOLDER [tag NAME...]]
                    a MEM file for each lane
   -u               also the address spaces without data
   -d [LETTERS]     dumps the ELF files and the bit file: e more about ELF, r raw, p parity,
@@ -91,6 +91,7 @@ bool needsMapping(const CmdOptionsType& options) {
 }
 
 void merge(CmdOptionsType options) {
+    options.wantsDump |= !options.dumpOutput.empty();
     std::unique_ptr<AddressMappingType> mapping;
     if (needsMapping(options)) {
         mapping = buildBmmMapping(options);

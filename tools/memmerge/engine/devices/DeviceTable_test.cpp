@@ -34,7 +34,9 @@ TEST(DeviceTable, AgreesWithTheCatalogueOfTheInstallation) {
     for (const DeviceTableType& device : deviceTables()) {
         for (const std::string_view name : device.fullNames()) unlisted.emplace(name);
     }
-    std::ifstream catalogue(std::getenv("DORVEL_SOURCE") + std::string("/personality/catalogue/devices.txt"));
+    const char* const source = std::getenv("DORVEL_SOURCE");
+    ASSERT_NE(source, nullptr) << "DORVEL_SOURCE has to name the source tree";
+    std::ifstream catalogue(source + std::string("/personality/catalogue/devices.txt"));
     std::uint64_t frameBits = 0, frames = 0;
     for (std::string line, name, number, size; std::getline(catalogue, line);) {
         if (!line.starts_with('d')) continue;

@@ -295,6 +295,34 @@ void parseAll(TokenStream& in, CmdOptionsType& options) {
     parser.parseOptions();
 }
 
+bool isFileNameDue(std::span<const char* const> before) {
+    constexpr std::string_view kBeforeFile[] = {"-bd",  "-md", "-bx", "-bm",  "-mm",  "-bt",
+                                                "-log", "-f",  "-pp", "-msg", "-msgc"};
+    const bool followsOutputLetters = before.size() > 1 && before.last(2).front() == std::string_view("-o");
+    return followsOutputLetters || std::ranges::count(kBeforeFile, before.back()) > 0;
+}
+
+std::string writtenFolders(const std::string& list) {
+    std::string text;
+    for (std::size_t start = 0; start <= list.size();) {
+        const std::string folder = list.substr(start, list.find_first_of(":;", start) - start);
+        text += (start == 0 ? "" : ";") + writtenPath(folder);
+        start += folder.size() + 1;
+    }
+    return text;
+}
+
+// The name of a file or folder stands for itself, whatever signs it has.
+std::string writtenArgument(const std::string& argument, std::span<const char* const> before) {
+    if (!argument.starts_with('-')) {
+        if (isFileNameDue(before)) return writtenPath(argument);
+        if (before.back() == std::string_view("-I")) return writtenFolders(argument);
+    }
+    const bool isPlain = std::ranges::all_of(argument, [](char c) { return c > ' ' && c <= '~'; }) &&
+                         argument.find('-', 1) == argument.npos;
+    return isPlain ? argument : quotedPath(argument);
+}
+
 }  // namespace
 
 void parseCommandOptions(const std::string& text, CmdOptionsType& options) {
@@ -318,17 +346,11 @@ void parseOptionText(const std::string& text, CmdOptionsType& options) {
 }
 
 std::string joinCommandArguments(std::span<const char* const> arguments) {
-    std::string text;
-    for (std::string_view argument : arguments) {
-        if (text.empty()) {
-            argument.remove_prefix(argument.rfind('/') + 1);
-        } else {
-            text += ' ';
-        }
-        const bool isPlain = std::ranges::all_of(argument, [](char c) { return c > ' ' && c <= '~'; }) &&
-                             argument.find('-', 1) == argument.npos;
-        text += isPlain ? std::string(argument) : quotedPath(std::string(argument));
-    }
+    if (arguments.empty()) return {};
+    const std::string_view program = arguments.front();
+    std::string text = writtenPath(std::string(program.substr(program.rfind('/') + 1)));
+    for (std::size_t i = 1; i < arguments.size(); ++i)
+        text += ' ' + writtenArgument(arguments[i], arguments.first(i));
     return text;
 }
 

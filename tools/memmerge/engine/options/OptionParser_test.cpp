@@ -87,5 +87,15 @@ TEST_F(Options, ComeFromArguments) {
     EXPECT_EQ(options.partName, "3b500e-4");
 }
 
+TEST_F(Options, TakeFileNamesOfArgumentsAsTheyAre) {
+    for (const char* const name : {"c++/a,b@2.elf", "a\"b\".elf", "a#if(1)", "__LINE__"}) {
+        const char* const arguments[] = {"merge+", "-bd", name, "-o", "u", name, "-bx", "-I", "my-maps:b+"};
+        parseCommandOptions(joinCommandArguments(arguments), options);
+        EXPECT_EQ(options.dataFiles.at(0).file, name);
+        EXPECT_EQ(options.ucfOutput, name);
+        EXPECT_THAT(options.includeFolders, ElementsAre("my-maps/", "b+/"));
+    }
+}
+
 }  // namespace
 }  // namespace memmerge
