@@ -104,7 +104,7 @@ PartsView::PartsView(PartsList& list, Gq_MvViewFrame* frame) : Gq_MvView(&list, 
     auto* const layout = new QHBoxLayout(this);
     layout->setContentsMargins({});
     layout->addWidget(&splitter_);
-    splitter_.setSizes({240, 420});
+    splitter_.setSizes({264, 420});
     splitter_.setStretchFactor(1, 1);
     setFocusProxy(&table_);
     connect(&table_, &Gq_BigTable::selectionChanged, &Gq_MvMainFrame::requestCmdWidgetUpdate);

@@ -39,7 +39,7 @@ public:
 
     PartsView(PartsList& list, Gq_MvViewFrame* frame);
 
-    QSize sizeHint() const override { return {640, 320}; }
+    QSize sizeHint() const override { return {700, 320}; }
 
 protected:
     void defineCmdTargets() override;

@@ -16,6 +16,8 @@ constexpr int kTextMargin = 2;
 constexpr int kGapAfterPixmap = 2;
 constexpr int kGapAfterIndicator = 6;
 constexpr int kWidthBesideText = 10;
+// Styles brighten the face of a button, on which the selection's white text would then be lost.
+constexpr int kButtonDarkening = 150;
 // The press that opened the editor is over before the list takes the mouse.
 constexpr std::chrono::milliseconds kPopupDelay(10);
 
@@ -189,7 +191,7 @@ void Gq_BigTableComboColumnItem::paintCell(QPainter* p, int row, int col, const 
         if (selected) {
             // Styles take the one or the other for the ground of the text.
             combo.palette.setBrush(QPalette::Base, cg.highlight());
-            combo.palette.setBrush(QPalette::Button, cg.highlight());
+            combo.palette.setColor(QPalette::Button, cg.highlight().color().darker(kButtonDarkening));
             combo.palette.setBrush(QPalette::Text, cg.highlightedText());
         }
         const QPen textPen = p->pen();
