@@ -106,7 +106,7 @@ std::unique_ptr<ChildProcess> ChildProcess::start(const std::vector<std::string>
     Pipe input, output;
     if ((streams.writeInput && !open(input)) || (streams.readOutput && !open(output))) return nullptr;
     child->wakeUp_ = Descriptor(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK));
-    child->leadsGroup_ = !hasTerminal();
+    child->leadsGroup_ = streams.ownGroup || !hasTerminal();
 
     Spawn spawn;
     setAttributes(&spawn.attributes, child->leadsGroup_);

@@ -21,6 +21,7 @@ public:
         bool readOutput = false;  // its standard output and standard error together; else it shares ours
         bool writeInput = false;  // else it shares this program's standard input
         bool hideOthers = false;  // else it inherits the further open files that are not marked to close
+        bool ownGroup = false;    // else Ctrl-C at this program's terminal reaches it too
     };
 
     // The first argument is the program; a name without '/' is looked up along PATH. It gets exactly these

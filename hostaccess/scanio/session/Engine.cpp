@@ -42,15 +42,18 @@ void startServer(const std::string& installation) {
     static ChildProcess* server = nullptr;
     if (server) {
         // It takes no connections: it has ended, or found the port taken by one that has ended since.
-        server->end();
+        // The host may have reaped it, and then its process number is somebody else's.
+        if (server->wait(std::chrono::milliseconds::zero()) != ChildProcess::Event::Ended) server->end();
         server->wait(ChildProcess::kForever);
         delete server;
         server = nullptr;
     }
-    // What it prints before it has turned to its log file goes into a pipe, not to the host's output.
-    server = ChildProcess::start({installation + kPrograms + "/pel_server", "-l", "/dev/null"},
-                                 {.readOutput = true, .writeInput = true, .hideOthers = true})
-                 .release();
+    // What it prints before it has turned to its log file goes into a pipe, not to the host's output. It
+    // outlives a Ctrl-C, after which the host may still want to stop its design.
+    server =
+        ChildProcess::start({installation + kPrograms + "/pel_server", "-l", "/dev/null"},
+                            {.readOutput = true, .writeInput = true, .hideOthers = true, .ownGroup = true})
+            .release();
     require(server, HVSCANIO_NOT_POSSIBLE);
 }
 

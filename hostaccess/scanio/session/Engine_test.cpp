@@ -1,5 +1,6 @@
 #include "hostaccess/scanio/session/Engine.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 
 #include "hostaccess/common/Status.h"
@@ -50,6 +51,20 @@ TEST_F(EngineBinding, TakesARunningServerAndNeedsBothLibrariesWhole) {
     EXPECT_EQ(bind(), -52005);
     std::filesystem::create_symlink("libPelJtagClient.so", library);
     EXPECT_EQ(bind(), -52005);
+}
+
+TEST_F(EngineBinding, KeepsItsServerFromTheInterruptsOfTheHostsTerminal) {
+    const auto bindAtTerminal = [this] {
+        ::setsid();
+        const int terminal = ::posix_openpt(O_RDWR);
+        ::unlockpt(terminal);
+        ::open(::ptsname(terminal), O_RDWR);
+        bindEngine(real);
+        const pid_t interrupted = ::tcgetpgrp(terminal), server = ::getpgid(childProcesses().at(0));
+        endChildProcesses();
+        std::_Exit(interrupted == ::getpgrp() && server != interrupted ? 0 : 1);
+    };
+    EXPECT_EXIT(bindAtTerminal(), testing::ExitedWithCode(0), "");
 }
 
 TEST_F(EngineBinding, GivesUpInSilenceOnAServerThatDoesNotComeUp) {
