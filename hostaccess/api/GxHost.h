@@ -49,8 +49,8 @@ enum GxHostElementType {
 };
 
 // Makes room for `count` elements behind the array's count, which it needn't set. `dimensions` is always 1.
-// Answers 0, or an error code of the host's, which the libraries pass on as it is. Needed for block reads and
-// for lists of owner texts.
+// The block may move, or be null before, but *handle must stay. Answers 0, or an error code of the host's,
+// which the libraries pass on as it is. Needed for block reads and for lists of owner texts.
 int32_t GxHost_resizeArray(int32_t elementType, int32_t dimensions, void*** handle, int32_t count);
 
 // Closes a reference and answers 0.

@@ -128,7 +128,9 @@ void HvScanio_ConfigureBitstreamVersion_WithStatus(uint32_t reference, uint32_t 
 // `owner` becomes the reference's owner text.
 //
 // A download that is needed while other references are open is refused with HVSCANIO_SESSION_SHARED: nothing
-// changes for them, and `owners`, which may be null, receives their texts. After any error *reference is 0.
+// changes for them, and `owners`, which may be null, receives their texts. Nor does anything change when
+// they use other reset or control addresses, which gives HVSCANIO_NOT_POSSIBLE. After any error *reference
+// is 0.
 void HvScanio_OpenAndDownload_WithStatus(uint32_t idcode, uint32_t position, uint32_t instruction,
                                          uint32_t signatureAddress, const uint32_t* signature,
                                          uint32_t resetAddress, uint32_t controlAddress, uint32_t version,

@@ -1,10 +1,14 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
+#include <cstdio>
+#include <cstdlib>
 #include <cstring>
 
 #include "hostaccess/common/CleanUps.h"
 #include "hostaccess/common/Resource.h"
+#include "hostaccess/common/Shared.h"
 #include "hostaccess/common/Status.h"
 
 namespace hostaccess {
@@ -46,6 +50,20 @@ TEST(Resource, IsThreeNumbersOf32Bits) {
           "1:4294967296:1", "1:1:1000003c2", static_cast<const char*>(nullptr)}) {
         EXPECT_EQ(codeOf([&] { parseResource(text); }), -310607) << (text ? text : "null");
     }
+}
+
+TEST(SharedValueDeathTest, IsClearedAtTheEndUnlessACallIsUnderWay) {
+    struct Telling {
+        void clear() { std::fputs("cleared", stderr); }
+    };
+    const auto end = [](bool isInCall) {
+        static Shared<Telling> shared;
+        ::alarm(30);
+        if (isInCall) shared.use([](Telling&) { std::exit(0); });
+        std::exit(0);
+    };
+    EXPECT_EXIT(end(false), testing::ExitedWithCode(0), "cleared");
+    EXPECT_EXIT(end(true), testing::ExitedWithCode(0), testing::Not(testing::HasSubstr("cleared")));
 }
 
 // This program is no host.

@@ -1,9 +1,8 @@
 #include "hostaccess/api/HvScanio.h"
 
-#include <mutex>
-
 #include "hostaccess/common/CleanUps.h"
 #include "hostaccess/common/OwnerList.h"
+#include "hostaccess/common/Shared.h"
 #include "hostaccess/common/Status.h"
 #include "hostaccess/scanio/HostArrays.h"
 #include "hostaccess/scanio/session/ScanSession.h"
@@ -13,24 +12,8 @@ using std::int32_t, std::uint32_t, std::uint8_t;
 
 namespace {
 
-// The session of the process, for one call at a time.
-class SharedSession {
-public:
-    // Another thread may be in the middle of a call when the process ends.
-    ~SharedSession() {
-        use([](ScanSession& session) { session.closeAll(); });
-    }
-
-    template <class Work>
-    void use(Work work) {
-        const std::lock_guard lock(mutex_);
-        work(session_);
-    }
-
-private:
-    std::mutex mutex_;
-    ScanSession session_{[] { return bindEngine(findInstallation()); }};
-} shared;
+// The session of the process. One that is in use when the process ends is left to the server to end.
+Shared<ScanSession> shared([] { return bindEngine(findInstallation()); });
 
 template <class Work>
 void withSession(HvScanioStatus* status, Work work) {

@@ -179,6 +179,7 @@ TEST_F(HvScanio, ChangesNothingForOpenReferencesWhenItRefusesAnother) {
     EXPECT_EQ(second, 0u);
     EXPECT_THAT(blockers.texts, ElementsAre("first"));
     EXPECT_EQ(openAndDownload({.resetAddress = 0x20, .version = 1}, &second), -310604);
+    EXPECT_EQ(openAndDownload({.resetAddress = 0x20}, &second), -310611);
     EXPECT_EQ(openAndDownload({.owner = nullptr}, &second), -310609);
     EXPECT_EQ(refusalOf("1619321:0:3c2"), -310611);
     EXPECT_EQ(refusalOf("1619321:x:3c3"), -310607);

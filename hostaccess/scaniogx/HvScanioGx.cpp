@@ -2,7 +2,6 @@
 
 #include <bit>
 #include <map>
-#include <mutex>
 #include <thread>
 #include <utility>
 
@@ -10,6 +9,7 @@
 #include "hostaccess/common/OwnerList.h"
 #include "hostaccess/common/Patience.h"
 #include "hostaccess/common/Resource.h"
+#include "hostaccess/common/Shared.h"
 #include "hostaccess/common/Status.h"
 #include "hostaccess/scaniogx/Owners.h"
 #include "hostaccess/scaniogx/bitfile/Bitfile.h"
@@ -22,17 +22,15 @@ namespace {
 constexpr std::chrono::milliseconds kPauseWhileRunning{1};
 
 // What each reference downloads. The lock is taken before that of HvScanio, never after it.
-std::mutex bitfilesMutex;
-std::map<uint32_t, Bitfile> bitfiles;
+using Bitfiles = std::map<uint32_t, Bitfile>;
+Shared<Bitfiles> bitfiles;
 
 void keepBitfile(uint32_t reference, Bitfile bitfile) {
-    const std::lock_guard lock(bitfilesMutex);
-    bitfiles.emplace(reference, std::move(bitfile));
+    bitfiles.use([&](Bitfiles& kept) { kept.emplace(reference, std::move(bitfile)); });
 }
 
 bool forgetBitfile(uint32_t reference) {
-    const std::lock_guard lock(bitfilesMutex);
-    return bitfiles.erase(reference) > 0;
+    return bitfiles.use([&](Bitfiles& kept) { return kept.erase(reference) > 0; });
 }
 
 int32_t cleanUp(uint32_t reference) {
@@ -112,6 +110,15 @@ void open(const char* bitfileText, const char* resource, uint32_t attributes, ui
     }
 }
 
+void download(uint32_t reference, const Bitfile& bitfile) {
+    int32_t isPermitted = 0;
+    HvScanioOwnerList owners;
+    checkDownload(codeOfCall(HvScanio_IsItOKToDownload_WithStatus, reference, &isPermitted, &owners), owners);
+    check(codeOfCall(HvScanio_Download_WithStatus, reference, bitfile.bitstream.data(),
+                     bitstreamLength(bitfile)));
+    waitForAutoRun(reference, bitfile);
+}
+
 }  // namespace
 
 int32_t HvScanioGx_OpenWithTSS(const char* bitfile, uint32_t hostValueA, uint32_t hostValueB,
@@ -136,16 +143,10 @@ int32_t HvScanioGx_Close(uint32_t reference, uint32_t flags) {
 
 int32_t HvScanioGx_Download(uint32_t reference) {
     return codeOf([&] {
-        const std::lock_guard lock(bitfilesMutex);
-        require(bitfiles.contains(reference), HVSCANIO_NO_SUCH_REFERENCE);
-        const Bitfile& bitfile = bitfiles.at(reference);
-        int32_t isPermitted = 0;
-        HvScanioOwnerList owners;
-        checkDownload(codeOfCall(HvScanio_IsItOKToDownload_WithStatus, reference, &isPermitted, &owners),
-                      owners);
-        check(codeOfCall(HvScanio_Download_WithStatus, reference, bitfile.bitstream.data(),
-                         bitstreamLength(bitfile)));
-        waitForAutoRun(reference, bitfile);
+        bitfiles.use([&](const Bitfiles& kept) {
+            require(kept.contains(reference), HVSCANIO_NO_SUCH_REFERENCE);
+            download(reference, kept.at(reference));
+        });
     });
 }
 

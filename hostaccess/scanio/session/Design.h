@@ -12,6 +12,8 @@ namespace hostaccess {
 struct ControlAddresses {
     std::uint32_t reset;
     std::uint32_t control;
+
+    bool operator==(const ControlAddresses&) const = default;
 };
 
 // What the control register shows.
@@ -47,7 +49,7 @@ public:
 
     // The functions below fail with HVSCANIO_NOT_POSSIBLE until these are known.
     void setControlAddresses(ControlAddresses addresses) { addresses_ = addresses; }
-    bool hasControlAddresses() const { return addresses_.has_value(); }
+    std::optional<ControlAddresses> controlAddresses() const { return addresses_; }
 
     void stop();
     void start();

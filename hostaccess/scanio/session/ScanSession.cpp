@@ -59,6 +59,9 @@ bool ScanSession::provide(const DesignRequest& request, HvScanioOwnerList* block
         if (blockers) blockers->texts = owners();
         fail(HVSCANIO_SESSION_SHARED);
     }
+    // One design has one set of addresses, and the others would stop and reset through the wrong one.
+    require(design.controlAddresses().value_or(request.addresses) == request.addresses,
+            HVSCANIO_NOT_POSSIBLE);
     design.setControlAddresses(request.addresses);
     if (needsDownload) design.download(request.data);
     return needsDownload;
@@ -67,12 +70,12 @@ bool ScanSession::provide(const DesignRequest& request, HvScanioOwnerList* block
 void ScanSession::close(std::uint32_t reference, bool resets) {
     Design& closing = design(reference);
     const auto reset = [&] {
-        if (resets && !isShared() && closing.hasControlAddresses()) closing.reset();
+        if (resets && !isShared() && closing.controlAddresses()) closing.reset();
     };
     inAnyCase(reset, [&] { drop(reference); });
 }
 
-void ScanSession::closeAll() {
+void ScanSession::clear() {
     owners_.clear();
     connection_.reset();
 }

@@ -44,13 +44,14 @@ public:
         bool wasDownloaded;
     };
     // Opens a reference and downloads the design unless the device has it. When other references stand in the
-    // way of that, `blockers` receives their owners, if it isn't null.
+    // way of that, `blockers` receives their owners, if it isn't null. Other control addresses than
+    // those which they use fail with HVSCANIO_NOT_POSSIBLE.
     Opened openAndDownload(const DesignRequest& request, HvScanioOwnerList* blockers);
 
     // The reference is gone also when this fails. Only the last one resets.
     void close(std::uint32_t reference, bool resets);
-    // Without a reset, and without a word of what fails.
-    void closeAll();
+    // Closes all references, without a reset and without a word of what fails.
+    void clear();
 
     void lookUp(std::uint32_t reference) const;
     Design& design(std::uint32_t reference);

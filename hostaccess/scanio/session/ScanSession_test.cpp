@@ -175,9 +175,8 @@ TEST_F(ScriptedSession, SelectsTheChainAgainAfterADownloadThatFails) {
 
 TEST_F(ScriptedSession, EndsWithTheProcessButNotWithAForkedCopyOfIt) {
     openDesign();
-    EXPECT_EXIT((session.closeAll(), std::_Exit(script.calls.empty() ? 0 : 1)), testing::ExitedWithCode(0),
-                "");
-    session.closeAll();
+    EXPECT_EXIT((session.clear(), std::_Exit(script.calls.empty() ? 0 : 1)), testing::ExitedWithCode(0), "");
+    session.clear();
     EXPECT_EQ(script.calls, "unlock close destroy");
 }
 
