@@ -1,6 +1,7 @@
 #include "gui/appfw/Gq_MainFrame.h"
 
 #include <QCloseEvent>
+#include <QCryptographicHash>
 #include <QDockWidget>
 #include <QShortcut>
 #include <QToolBar>
@@ -16,11 +17,22 @@ namespace {
 constexpr char kLayoutKey[] = "Settings/ToolBarControlBarLayout";
 constexpr char kLargeIconsKey[] = "Settings/LargeToolBarIcon";
 
-// A layout is '[', QMainWindow's state in Base64 and one of these.
+// A layout is '[', QMainWindow's state with a checksum in Base64, and one of these.
 constexpr QLatin1String kWithVisibility(",0]");
 constexpr QLatin1String kPlacesOnly(",1]");
 
 Gq_MainFrame* theMainFrame = nullptr;
+
+// Qt trusts a state, and may crash on a damaged one.
+constexpr qsizetype kChecksumSize = 4;
+
+QByteArray withChecksum(const QByteArray& state) {
+    return state + QCryptographicHash::hash(state, QCryptographicHash::Sha256).left(kChecksumSize);
+}
+
+bool isIntact(const QByteArray& state) {
+    return state.size() > kChecksumSize && withChecksum(state.chopped(kChecksumSize)) == state;
+}
 
 }  // namespace
 
@@ -74,7 +86,7 @@ QList<QWidget*> Gq_MainFrame::namedBars() {
 
 QString Gq_MainFrame::getCurrentWindowLayout() {
     namedBars();
-    return '[' + QString::fromLatin1(saveState().toBase64()) + kWithVisibility;
+    return '[' + QString::fromLatin1(withChecksum(saveState()).toBase64()) + kWithVisibility;
 }
 
 QString Gq_MainFrame::getSavedWindowLayout() {
@@ -86,11 +98,11 @@ void Gq_MainFrame::setWindowLayout(const QString& layout) {
     if (!layout.startsWith('[') || !(placesOnly || layout.endsWith(kWithVisibility))) return;
     const auto state = QByteArray::fromBase64Encoding(layout.chopped(kPlacesOnly.size()).mid(1).toLatin1(),
                                                       QByteArray::AbortOnBase64DecodingErrors);
-    if (!state) return;
+    if (!state || !isIntact(*state)) return;
 
     QList<std::pair<QWidget*, bool>> wasHidden;
     for (QWidget* bar : namedBars()) wasHidden.append({bar, bar->isHidden()});
-    restoreState(*state);
+    restoreState(state.decoded.chopped(kChecksumSize));
     if (!placesOnly) return;
     for (const auto& [bar, hidden] : wasHidden) {
         if (bar->isHidden() != hidden) bar->setHidden(hidden);

@@ -102,7 +102,8 @@ public:
         auto* const dialog = event->type() == QEvent::Show ? qobject_cast<QDialog*>(object) : nullptr;
         if (!dialog || event->spontaneous() || !dialog->isModal()) return false;
         QTimer::singleShot(0, this, [this, shown = QPointer(dialog), level = thread()->loopLevel()] {
-            if (shown && shown->isVisible() && thread()->loopLevel() > level) test_.answer(*shown);
+            const bool isOnTop = shown && shown == QApplication::activeModalWidget();
+            if (isOnTop && thread()->loopLevel() > level) test_.answer(*shown);
         });
         return false;
     }

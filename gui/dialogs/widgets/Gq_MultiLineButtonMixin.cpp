@@ -17,6 +17,8 @@ public:
         QRect rect = QProxyStyle::subElementRect(element, option, widget);
         const bool isIndicator = element == SE_CheckBoxIndicator || element == SE_RadioButtonIndicator;
         if (isIndicator && alignment == Gq_MultiLineButtonMixin::IndicatorAlignTop) rect.moveTop(0);
+        const bool isClicked = element == SE_CheckBoxClickRect || element == SE_RadioButtonClickRect;
+        if (isClicked && alignment == Gq_MultiLineButtonMixin::IndicatorAlignTop) rect.setTop(0);
         return rect;
     }
 

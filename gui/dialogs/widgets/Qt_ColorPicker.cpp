@@ -1,6 +1,5 @@
 #include "gui/dialogs/widgets/Qt_ColorPicker.h"
 
-#include <QButtonGroup>
 #include <QColorDialog>
 #include <QKeyEvent>
 #include <QScreen>
@@ -39,14 +38,13 @@ public:
         setObjectName("colorGrid");
         setAttribute(Qt::WA_DeleteOnClose);
         setFrameShape(StyledPanel);
-        buttons_->setExclusive(false);
     }
 
     QToolButton* addButton(const QString& text) {
         auto* const button = new QToolButton(this);
         button->setAutoRaise(true);
         button->setFocusPolicy(Qt::StrongFocus);
-        buttons_->addButton(button);
+        button->installEventFilter(this);
         connect(button, &QToolButton::clicked, this, &QWidget::close);
 
         const int span = text.isEmpty() ? 1 : columns_;
@@ -75,18 +73,33 @@ public:
     }
 
 protected:
-    void keyPressEvent(QKeyEvent* event) override {
-        auto* const button = qobject_cast<QToolButton*>(focusWidget());
-        if (button && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
-            return button->click();
-        QFrame::keyPressEvent(event);
+    // The buttons would take every arrow for a Tab, and ignore Enter.
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        if (event->type() != QEvent::KeyPress) return false;
+        auto* const button = static_cast<QToolButton*>(watched);
+        const int key = static_cast<QKeyEvent*>(event)->key();
+        if (key == Qt::Key_Return || key == Qt::Key_Enter) {
+            button->click();
+        } else if (key == Qt::Key_Up || key == Qt::Key_Down) {
+            moveFocusByRows(button, key == Qt::Key_Up ? -1 : 1);
+        } else {
+            return false;
+        }
+        return true;
     }
 
 private:
+    void moveFocusByRows(const QWidget* from, int rows) {
+        int row = 0, column = 0, rowSpan = 0, columnSpan = 0;
+        cells_->getItemPosition(cells_->indexOf(from), &row, &column, &rowSpan, &columnSpan);
+        for (; column >= 0; --column) {  // a row may be short
+            if (QLayoutItem* cell = cells_->itemAtPosition(row + rows, column)) return cell->widget()->setFocus();
+        }
+    }
+
     int columns_;
     int nextCell_ = 0;
     QGridLayout* cells_ = gui::layoutNamed<QGridLayout>("cells", kGridMargin, 0, this);
-    QButtonGroup* buttons_ = new QButtonGroup(this);
 };
 
 }  // namespace

@@ -166,9 +166,9 @@ void Gq_Wizard::showFinish(bool state) {
     QPushButton* const coming = state ? form_->finishButton : form_->nextButton;
     QPushButton* const going = state ? form_->nextButton : form_->finishButton;
     const bool hadFocus = going->hasFocus();
+    going->hide();
     coming->show();
     if (hadFocus) coming->setFocus();  // not Cancel, which would then answer Enter
-    going->hide();
     going->setDefault(false);
     coming->setDefault(true);
 }

@@ -1,0 +1,249 @@
+#include <QDockWidget>
+#include <QLineEdit>
+#include <QMessageBox>
+#include <QPrinter>
+#include <QRandomGenerator>
+#include <QSignalSpy>
+#include <QTest>
+#include <QToolBar>
+#include <clocale>
+
+#include "foundation/portability/messages/Port_Exception.h"
+#include "gui/appfw/Gq_MainFrame.h"
+#include "gui/appfw/commands/Gq_CmdManager.h"
+#include "gui/appfw/detail/Gq_SplashScreen.h"
+#include "gui/testing/GuiTest.h"
+
+using namespace gui::test;
+using testing::ExitedWithCode;
+
+namespace {
+
+void say(const QString& text) { std::fprintf(stderr, "[%s]", qPrintable(text)); }
+
+class TalkingApplication : public Gq_Application {
+public:
+    using Gq_Application::Gq_Application;
+    std::function<bool(int)> idle = [](int) { return false; };
+
+    void showSplashScreen() override {
+        say("splash");
+        Gq_Application::showSplashScreen();
+    }
+    void initializeSettings() override { say("initializeSettings"); }
+    void loadSettings() override { say("loadSettings"); }
+    void defineCmds() override { say("application commands"); }
+    void onMainWidgetAboutToShowFirstTime() override { say("about to show"); }
+    void saveSettings() override { say("saveSettings"); }
+    bool onIdle(int step) override { return idle(step); }
+};
+
+class TalkingFrame : public Gq_MainFrame {
+    void defineCmds() override { say("window commands"); }
+    void finalize() override { say("window closed"); }
+};
+
+// Runs a whole program in the process of a death test. `use` is called once the window is shown.
+[[noreturn]] void runProgram(QByteArray argument,
+                             const std::function<void(TalkingApplication&, QWidget&)>& use) {
+    const int code = [&] {
+        const QTemporaryDir home;
+        for (const char* variable : {"XDG_CONFIG_HOME", "XDG_RUNTIME_DIR"})
+            qputenv(variable, home.path().toUtf8());
+        qputenv("QT_QPA_PLATFORM", "offscreen");
+        qInstallMessageHandler([](QtMsgType, const QMessageLogContext&, const QString&) {});
+        char name[] = "/opt/tool.beta.exe";
+        char* argv[] = {name, argument.data(), nullptr};
+        int argc = 2;
+        TalkingApplication application(argc, argv);
+        Gq_Application::setCmdArgs(argc, argv);
+        TalkingFrame window;
+        QObject::connect(&window, &Gq_MainFrame::justShownFirstTime, [&] {
+            QDir(home.path()).removeRecursively();  // a fatal end runs no destructors
+            use(application, window);
+        });
+        return Gq_Application::startup(&window);
+    }();
+    std::exit(code);
+}
+
+class ApplicationDeathTest : public testing::Test {
+protected:
+    ApplicationDeathTest() { GTEST_FLAG_SET(death_test_style, "threadsafe"); }
+};
+
+testing::Matcher<const std::string&> says(const char* text) { return testing::HasSubstr(text); }
+
+TEST_F(ApplicationDeathTest, StartsInOrderAndEndsWithItsMainWindow) {
+    const auto use = [](TalkingApplication& application, QWidget& window) {
+        say(application.getAppName());
+        (new QDialog(&window))->show();
+        static auto* const other = new QWidget;
+        other->show();
+        window.close();
+    };
+    EXPECT_EXIT(runProgram("file.txt", use), ExitedWithCode(0),
+                says("[splash][initializeSettings][loadSettings][application commands][window commands]"
+                     "[about to show][tool.beta][window closed][saveSettings]"));
+    for (const char* argument : {"-nosplash", "--intstyle=x"})
+        EXPECT_EXIT(runProgram(argument, use), ExitedWithCode(0), testing::Not(says("[splash]")));
+}
+
+TEST_F(ApplicationDeathTest, AnExceptionBecomesAFatalMessageInAPlainBox) {
+    const std::pair<void (*)(), const char*> cases[] = {
+        {[] { throw std::runtime_error("<b>%s</b> "); },
+         "box: FATAL_ERROR:GuiUtilities.*<b>%s</b> This application"},
+        {[] { throw Port::Exception(PORT_ORIGIN("Test"), "out of cables"); },
+         "out of cables.*box: .*cannot recover"},
+        {[] { throw 7; }, "box: .*cannot recover"},
+    };
+    for (const auto& [fail, shown] : cases) {
+        const auto use = [fail = fail](TalkingApplication&, QWidget&) {
+            QTimer::singleShot(0, fail);
+            auto* const user = new QTimer(qApp);
+            user->callOnTimeout([] {
+                auto* const box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+                if (!box) return;
+                say(box->textFormat() == Qt::PlainText ? "box: " + box->text() : "rich text");
+                box->accept();
+            });
+            user->start(1);
+        };
+        EXPECT_EXIT(runProgram("-nosplash", use), ExitedWithCode(1), shown);
+    }
+}
+
+TEST_F(ApplicationDeathTest, IdleWorkLetsEventsThroughStopsAtAKeyAndBeginsAnewAfterAClick) {
+    const auto use = [](TalkingApplication& application, QWidget& window) {
+        // The application starts the loop by itself, too; that has to be over first.
+        QTest::qWait(400);
+        int steps = 0, last = -1;
+        application.idle = [&](int step) { return last = step, ++steps, true; };
+        application.requestIdleProcessing();
+        if (eventually([&] { return steps > 3; })) say("works");
+        QTest::keyClick(&window, Qt::Key_A);
+        steps = 0;
+        settle();
+        say(steps == 0 ? "stopped" : "goes on");
+
+        application.idle = [&](int step) { return last = step, step < 2; };
+        click(window);
+        settle();
+        say(QString::number(last));
+        application.idle = [](int) { return false; };
+        window.close();
+    };
+    EXPECT_EXIT(runProgram("-nosplash", use), ExitedWithCode(0), says("[works][stopped][2]"));
+}
+
+TEST_F(ApplicationDeathTest, TakesPageSizeAndFixedFontFromTheEnvironment) {
+    const auto runWith = [](const char* page, const char* fontSize) {
+        qputenv("DOR_GUI_PRINTERPAGESIZE", page);
+        qputenv("DOR_GUI_FIXEDWIDTHFONTSIZE", fontSize);
+        runProgram("-nosplash", [](TalkingApplication& application, QWidget& window) {
+            say(application.getPrinter()->pageLayout().pageSize().key());
+            say(QString::number(Gq_Application::getFixedWidthFont().pointSize()));
+            window.close();
+        });
+    };
+    EXPECT_EXIT(runWith("a4", "14"), ExitedWithCode(0), says("[A4][14]"));
+    EXPECT_EXIT(runWith("B10", "-2"), ExitedWithCode(0), says("[Letter][10]"));
+}
+
+using GuiApplication = GuiTest;
+
+TEST_F(GuiApplication, SplashScreenTellsTheVersionsAndNeedsNoPicture) {
+    Gq_SplashScreen splash;
+    EXPECT_EQ(splash.size(), QSize(480, 300));
+    splash.setNotice("(c) us. All mine, All");
+    const auto lines = [&] {
+        return splash.infoText().replace("<br>", "|").remove(QRegularExpression("<[^>]*>"));
+    };
+    EXPECT_EQ(lines(), "Release Version: 12.1|Application Version: UNKNOWN|(c) us. |All mine, All");
+
+    splash.setImageName("missing");
+    EXPECT_EQ(splash.size(), QSize(400, 250));
+}
+
+// A main window with two tool bars and a dock window, none of which has an object name.
+struct Frame : Gq_MainFrame {
+    Frame() {
+        setCentralWidget(new QLineEdit);
+        addDockWidget(Qt::LeftDockWidgetArea, dock);
+    }
+    void onF1Help() override { ++helps; }
+
+    QToolBar* first = addToolBar("First");
+    QToolBar* second = addToolBar("Second");
+    QDockWidget* dock = new QDockWidget("Dock");
+    int helps = 0;
+};
+
+TEST_F(GuiApplication, MainFrameRunsItsFirstShowOnceAndAnswersF1WhileEnabled) {
+    auto frame = std::make_unique<Frame>();
+    const Frame later;
+    EXPECT_EQ(Gq_MainFrame::getInstance(), frame.get());
+    const QSignalSpy before(frame.get(), &Gq_MainFrame::aboutToShowFirstTime);
+    const QSignalSpy after(frame.get(), &Gq_MainFrame::justShownFirstTime);
+    frame->show();
+    EXPECT_EQ(std::pair(before.size(), after.size()), std::pair(qsizetype{1}, qsizetype{0}));
+    frame->hide();
+    showActive(*frame);
+    settle();
+    EXPECT_EQ(std::pair(before.size(), after.size()), std::pair(qsizetype{1}, qsizetype{1}));
+
+    press(*frame, "F1");
+    frame->disableF1Help();
+    press(*frame, "F1");
+    EXPECT_EQ(frame->helps, 1);
+    frame.reset();
+    EXPECT_EQ(Gq_MainFrame::getInstance(), nullptr);
+}
+
+TEST_F(GuiApplication, TheSavedLayoutRestoresPlacesAndTheDefaultOneAlsoVisibility) {
+    {
+        Frame frame;
+        frame.showMaximized();
+        frame.addToolBar(Qt::RightToolBarArea, frame.first);
+        frame.addDockWidget(Qt::BottomDockWidgetArea, frame.dock);
+        frame.first->hide();
+        frame.setUsesBigPixmaps(true);
+        frame.close();
+    }
+    Frame frame;
+    frame.second->hide();
+    frame.setCurrentLayoutAsDefault();
+    frame.show();
+    EXPECT_TRUE(frame.isMaximized());
+    EXPECT_EQ(frame.iconSize(), QSize(24, 24));
+    EXPECT_EQ(frame.toolBarArea(frame.first), Qt::RightToolBarArea);
+    EXPECT_EQ(frame.dockWidgetArea(frame.dock), Qt::BottomDockWidgetArea);
+    EXPECT_TRUE(frame.first->isVisible() && !frame.second->isVisible());
+
+    frame.second->show();
+    frame.restoreDefaultLayout();
+    EXPECT_EQ(frame.toolBarArea(frame.first), Qt::TopToolBarArea);
+    EXPECT_FALSE(frame.second->isVisible());
+}
+
+TEST_F(GuiApplication, ADamagedLayoutLeavesAUsableWindow) {
+    const QString good = Frame().getCurrentWindowLayout();
+    const QByteArray state = QByteArray::fromBase64(good.chopped(3).mid(1).toLatin1());
+    QStringList layouts{"nonsense", "[,1]", "[***,1]", ",1]", good.left(good.size() / 2) + ",1]"};
+    QRandomGenerator random(23);
+    for (qsizetype place = 0; place < state.size(); ++place) {
+        QByteArray damaged = state;
+        damaged[place] = static_cast<char>(damaged[place] ^ random.bounded(1, 256));
+        layouts << '[' + damaged.toBase64() + ",1]";
+    }
+    for (const QString& layout : layouts) {
+        Gq_Settings().writeEntry("Settings/ToolBarControlBarLayout", layout);
+        Frame frame;
+        frame.show();
+        settle();
+        EXPECT_TRUE(frame.first->isVisible() && frame.centralWidget()->isVisible()) << layout.toStdString();
+        EXPECT_LE(frame.width(), 800) << layout.toStdString();
+    }
+}
+
+}  // namespace
