@@ -153,6 +153,9 @@ void Gq_Application::showSplashScreen() {
     if (!splash) return;
     splash->show();
     QTimer::singleShot(kSplashTime, splash, &QWidget::close);
+    // The main window, which comes later, would cover it.
+    if (const Gq_MainFrame* window = Gq_MainFrame::getInstance())
+        connect(window, &Gq_MainFrame::justShownFirstTime, splash, &QWidget::raise);
 }
 
 void Gq_Application::showAboutDialog() {

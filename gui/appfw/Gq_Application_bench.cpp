@@ -64,7 +64,10 @@ void callFromWorker(benchmark::State& state, const auto& call) {
 }
 
 void yardstickBlockingQueuedCall(benchmark::State& state) {
-    callFromWorker(state, [] { QMetaObject::invokeMethod(qApp, [] {}, Qt::BlockingQueuedConnection); });
+    callFromWorker(state, [] {
+        QMetaObject::invokeMethod(
+            qApp, [] {}, Qt::BlockingQueuedConnection);
+    });
 }
 BENCHMARK(yardstickBlockingQueuedCall)->UseRealTime();
 

@@ -23,8 +23,9 @@ void preview(benchmark::State& state, int pages) {
     for (auto _ : state) {
         const double before = megabytesInUse();
         Gq_PrintPreviewDialog dialog(&printer, pages);
-        QObject::connect(&dialog, &Gq_PrintPreviewDialog::printPage,
-                         [](int index, QPainter* painter) { painter->drawText(99, 99, QString::number(index)); });
+        QObject::connect(&dialog, &Gq_PrintPreviewDialog::printPage, [](int index, QPainter* painter) {
+            painter->drawText(99, 99, QString::number(index));
+        });
         dialog.show();
         dialog.grab();
         dialog.onLastPage();
@@ -67,7 +68,8 @@ BENCHMARK_CAPTURE(QueryListOf10000, view, Gq_QueryListDialog::ListView)->Unit(be
 QByteArray helpMap() {
     QByteArray text;
     for (int entry = 0; entry < kEntries; ++entry)
-        text += "[topic number " + QByteArray::number(entry) + "]\nfile = manual.html#place\ntitle = A place\n";
+        text +=
+            "[topic number " + QByteArray::number(entry) + "]\nfile = manual.html#place\ntitle = A place\n";
     return text;
 }
 

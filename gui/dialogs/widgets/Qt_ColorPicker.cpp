@@ -93,7 +93,8 @@ private:
         int row = 0, column = 0, rowSpan = 0, columnSpan = 0;
         cells_->getItemPosition(cells_->indexOf(from), &row, &column, &rowSpan, &columnSpan);
         for (; column >= 0; --column) {  // a row may be short
-            if (QLayoutItem* cell = cells_->itemAtPosition(row + rows, column)) return cell->widget()->setFocus();
+            if (QLayoutItem* cell = cells_->itemAtPosition(row + rows, column))
+                return cell->widget()->setFocus();
         }
     }
 
