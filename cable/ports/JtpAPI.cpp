@@ -29,8 +29,7 @@ JtpPeripheral* JtpAPI::CreatePeripheral(const char* peripheralName, const char* 
     if (!create) {
         CABLE_MESSAGE.issueStatus(
             "Error creating cable peripheral. The file pel_jtpapi.acd in the data directory may be missing "
-            "or "
-            "corrupted.\n");
+            "or corrupted.\n");
         return nullptr;
     }
     std::unique_ptr<JtpPeripheral> peripheral(create(arbiterType));

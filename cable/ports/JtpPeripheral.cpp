@@ -70,8 +70,7 @@ bool JtpPeripheral::testLoopback() {
         if (equalWithoutCase(portType_, "JtpPortLpt")) {
             CABLE_MESSAGE.issueStatus(
                 "The hardware may be malfunctioning or the BIOS setting for the Parallel port is not set to "
-                "ECP "
-                "mode.\n");
+                "ECP mode.\n");
         }
         return false;
     };

@@ -174,7 +174,7 @@ constexpr Command kCommands[] = {
            }),
     ENGINE(PelJtag_target_setWaitTimeAndRetries, {},
            [](EngineCall& call, Pel_Server&) {
-               refuseLongWait(std::uint64_t{call.number(1)} * call.number(2));
+               refuseLongWait(std::uint64_t{call.number(1)} * std::max(call.number(2), 1u));
            }),
 
     ENGINE(PelJtag_tap_autodetectChain),

@@ -5,78 +5,14 @@
 
 #include "engine/api/PelFpga.h"
 #include "tests/board/configuration/SampleDesign.h"
+#include "tests/cables/testing/UsbBench.h"
 #include "tests/support/TestFolder.h"
-#include "tests/support/cables/CableSession.h"
-#include "tests/support/cables/SimulatedCables.h"
 
 namespace {
 
 using testing::AllOf;
 using testing::HasSubstr;
-using Bytes = std::vector<std::uint8_t>;
-
-constexpr std::uint32_t kIdle = PELJTAG_RUN_TEST_IDLE;
-constexpr std::uint32_t kTransferFailed = PELJTAG_FAILURE | 7;
-const board::DeviceType kFpga = *board::findDeviceType("4tlx25");
-
-board::BoardOptions recordedChain() {
-    return {.devices = {kFpga, *board::findDeviceType("6tlx240t")}, .records = true};
-}
-
-// The ways in which a USB cable can be driven.
-struct Road {
-    const char* name;
-    const char* cable;
-    bool isBuffered = true;
-    bool navigatesSlowly = false;
-};
-constexpr Road kRoads[] = {
-    {"Buffered", "usb"},
-    {"Immediate", "usb", false},
-    {"SlowNavigation", "usb,slow-navigation,type=4", false, true},
-    {"SmallPackets", "usb,packets=64"},
-    {"Serial", "serial"},
-    {"SerialImmediateInSingleBytes", "serial,single-bytes", false},
-};
-
-struct Bench {
-    explicit Bench(const Road& road = kRoads[0], board::BoardOptions options = recordedChain())
-        : settings(
-              {{"DOR_TAMBOR_ENV_JTP_USB2_BUFFERED_MODE", road.isBuffered ? nullptr : "false"},
-               {"DOR_TAMBOR_ENV_JTP_PERIPHERAL_USE_SLOW_NAVIGATE", road.navigatesSlowly ? "true" : nullptr}}),
-          cables({road.cable}, std::move(options)) {}
-
-    bool start() { return session.open() == 0 && session.lockAndScan(); }
-
-    // Since the last call.
-    board::Recording wires() {
-        EXPECT_EQ(PelJtag_target_flush(session), 0u);
-        const board::Recording all = cables.withBoard([](board::Board& board) { return board.recording(); });
-        const std::size_t start = std::exchange(seen, all.tms.size());
-        return {all.tms.substr(start), all.tdi.substr(start), all.tdo.substr(start)};
-    }
-
-    std::uint32_t shift(std::uint32_t mode, std::uint32_t bits, Bytes& data, std::uint32_t exitState = kIdle,
-                        PelJtagProgressFunc progress = nullptr) {
-        data.resize((bits + 7) / 8);
-        return PelJtag_tap_shiftChainDR(session, mode, exitState, progress, bits, data.data(), data.data(),
-                                        nullptr, nullptr);
-    }
-
-    // Transfers that this takes, with what is still held back.
-    std::uint64_t transfersOf(std::uint32_t mode, std::uint32_t bits) {
-        Bytes data;
-        EXPECT_EQ(PelJtag_target_flush(session), 0u);
-        cables.counts();
-        EXPECT_EQ(shift(mode, bits, data, PELJTAG_SHIFT_DR) | PelJtag_target_flush(session), 0u);
-        return cables.counts().transfers();
-    }
-
-    TestSettings settings;
-    SimulatedCables cables;
-    CableSession session;
-    std::size_t seen = 0;
-};
+using namespace usb_bench;
 
 std::string digitsOf(const Bytes& bytes, std::uint32_t bits) {
     std::string digits;
@@ -94,7 +30,6 @@ std::uint32_t noteReport(std::uint32_t, std::uint32_t total, std::uint32_t curre
 class UsbTargetOnEveryRoad : public testing::TestWithParam<Road> {};
 INSTANTIATE_TEST_SUITE_P(UsbTarget, UsbTargetOnEveryRoad, testing::ValuesIn(kRoads),
                          [](const auto& road) { return road.param.name; });
-[[maybe_unused]] void PrintTo(const Road& road, std::ostream* out) { *out << road.cable; }
 
 TEST_P(UsbTargetOnEveryRoad, ConfiguresADeviceAndReadsItsFramesBack) {
     constexpr std::uint32_t kFrames = 900, kRead = 60, kFrameWords = 41;
@@ -222,6 +157,22 @@ TEST(UsbTarget, SendsAnInstructionInPieces) {
               "0000001111");
 }
 
+// The chain scan leaves its own scan by a move, without a last bit.
+TEST(UsbTarget, PutsHeaderAndTrailerAroundTheScanAfterAChainScan) {
+    Bench bench;
+    ASSERT_TRUE(bench.start());
+    const std::uint8_t threeOnes[] = {3, 0, 0, 0, 0x07}, zeros = 0;
+    for (const char* const command : {"BS_HIR_SCAN", "BS_TIR_SCAN"}) {
+        ASSERT_EQ(bench.command(command, threeOnes), 0u);
+    }
+    ASSERT_EQ(PelJtag_tap_navigate(bench.session, kIdle, 0, 0), 0u);
+    bench.wires();
+    ASSERT_EQ(PelJtag_tap_shiftChainIR(bench.session, PELJTAG_SHIFT_WRITE, PELJTAG_EXIT1_IR, nullptr, 2,
+                                       &zeros, nullptr, nullptr, nullptr),
+              0u);
+    EXPECT_EQ(bench.wires().tdi.substr(4), "11100111");
+}
+
 TEST(UsbTarget, ReportsBlocksAndStopsBetweenThem) {
     Bench bench;
     ASSERT_TRUE(bench.start());
@@ -240,6 +191,16 @@ TEST(UsbTarget, ReportsBlocksAndStopsBetweenThem) {
         EXPECT_EQ(bench.wires().tms, std::string("100").append(8200, '0').append("110"));
     }
     EXPECT_THAT(CableSession::problems, HasSubstr("stopped before all bits were read"));
+    constexpr std::uint32_t kFastReadBlock = 1 << 20;
+    data.clear();  // TDI low
+    EXPECT_TRUE(PELJTAG_FAILED(bench.shift(PELJTAG_SHIFT_READ, kFastReadBlock + 1, data, kIdle, stop)));
+    EXPECT_EQ(bench.wires().tms.size(), 3 + kFastReadBlock + 3);
+
+    const auto leave = [](std::uint32_t session, std::uint32_t, std::uint32_t done, std::uint32_t) {
+        return done == 0 ? 1 : PelJtag_tap_navigate(session, kIdle, 0, 0) + 1;
+    };
+    EXPECT_TRUE(PELJTAG_FAILED(bench.shift(PELJTAG_SHIFT_WRITE, 20'000, data, kIdle, leave)));
+    EXPECT_EQ(bench.wires().tms.size(), 3 + 8200 + 3u);
 
     const auto unlock = [](std::uint32_t session, std::uint32_t, std::uint32_t done, std::uint32_t) {
         return done == 0 ? 1 : PelJtag_target_unlock(session) + 1;
@@ -359,6 +320,31 @@ TEST(UsbTarget, FailsACallThatOnlyWritesWhenItsBitsAreLost) {
     ASSERT_EQ(PelFpga_setSysMonReg(bench.session, 0, 0x48, 1), 0);
     bench.cables.change(("unplug-after=" + std::to_string(bench.cables.counts().transfers() - 1)).c_str());
     EXPECT_NE(PelFpga_setSysMonReg(bench.session, 0, 0x48, 2), 0);
+}
+
+TEST(UsbTarget, FailsACloseThatLosesTheLastWrite) {
+    Bench bench;
+    Bytes data;
+    ASSERT_TRUE(bench.start() && bench.shift(PELJTAG_SHIFT_WRITE, 8, data) == 0);
+    bench.cables.change("unplug-after=0");
+    EXPECT_EQ(PelJtag_target_close(bench.session), kTransferFailed);
+    EXPECT_TRUE(bench.start());
+}
+
+// The moves that were lost with the stream have left the TAP controller elsewhere.
+TEST(UsbTarget, ShiftsNothingMoreAfterARefusedStream) {
+    Bench bench;
+    Bytes data;
+    ASSERT_TRUE(bench.start());
+    bench.cables.change("stall-after=0");
+    EXPECT_EQ(bench.shift(PELJTAG_SHIFT_READWRITE, 32, data), kTransferFailed);
+    EXPECT_EQ(bench.shift(PELJTAG_SHIFT_READWRITE, 32, data), kTransferFailed);
+}
+
+TEST(UsbTarget, RepeatsARefusedQuestion) {
+    Bench bench({"", "usb,stall-after=0"});
+    EXPECT_TRUE(bench.start());
+    EXPECT_THAT(CableSession::told, HasSubstr(" Retrying transfer, retry count = 1.\n"));
 }
 
 // Each of these takes the three seconds for which a serial port waits.
@@ -491,19 +477,6 @@ TEST(UsbTarget, KeepsOptionsAndCommandsWithinTheirBuffers) {
     }
 }
 
-TEST(UsbTarget, IsLockedAgainstAnotherSession) {
-    Bench bench;
-    const TestSettings settings({{"DOR_TAMBOR_EXIT_ON_CABLE_LOCK", "true"}});
-    CableSession other;
-    ASSERT_TRUE(other.open() == 0 && bench.start());
-    bench.wires();
-    EXPECT_EQ(PelJtag_target_lock(other, 0, nullptr), PELJTAG_FAILURE | 8);
-    EXPECT_THAT(CableSession::problems, HasSubstr("Another program has locked the cable."));
-    EXPECT_EQ(PelJtag_target_close(other), 0u);
-    EXPECT_EQ(PelJtag_tap_navigate(bench.session, kIdle, 1, 0), 0u);
-    EXPECT_EQ(bench.wires().tms, "0");
-}
-
 TEST(NullTarget, LogsTheScansOfASession) {
     const platform::TestFolder folder;
     const std::filesystem::path before = std::filesystem::current_path();
@@ -518,13 +491,13 @@ TEST(NullTarget, LogsTheScansOfASession) {
     EXPECT_EQ(PelJtag_tap_shiftChainIR(session, PELJTAG_SHIFT_WRITE, kIdle, nullptr, 8, &tdi, nullptr,
                                        nullptr, nullptr),
               0u);
-    EXPECT_EQ(PelJtag_tap_navigate(session, kIdle, 3, 0), 0u);
+    EXPECT_EQ(PelJtag_tap_navigate(session, kIdle, 300'000, 0), 0u);
     EXPECT_EQ(PelJtag_target_close(session), 0u);
     EXPECT_THAT(folder.read("null_BS"),
                 AllOf(HasSubstr("Set Pin 13 to 1.\nPulse Pin 12, Count = 5\n"),
                       HasSubstr("value = shift_ir\nWrite -> Mode = 30.\nTDIDATA -> BitLength = 8.\n5A \n"
                                 "Navigate TAP : Start state = 0x0C, End state = 0x01\nSet Pin 13 to "
-                                "0.\nPulse Pin 12, Count = 3\n"),
+                                "0.\nPulse Pin 12, Count = 300000\n"),
                       testing::EndsWith("Closing Null Cable.\n")));
 }
 

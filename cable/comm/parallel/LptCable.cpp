@@ -223,6 +223,7 @@ bool LptCable::setCableOption(const char* key, const char* value) {
 
 bool LptCable::navigateTAP(std::uint8_t from, std::uint8_t to) {
     if (from >= kTapStateCount || to >= kTapStateCount) return false;
+    translator_.noteMove(from, to);
     const Turn turn(port_);
     const TapMove move = tapPath(from, to);
     data_ = with(data_, kTck, false);

@@ -34,6 +34,7 @@ public:
     bool setCableOption(const char* key, const char* value) override;
     const char* getCableOption(const char* key) override;
     bool navigateTAP(std::uint8_t from, std::uint8_t to) override {
+        translator_.noteMove(from, to);
         return lines_ && lines_->navigate(from, to);
     }
     bool isConnected(bool) override { return lines_ && peripheral().isConnected(); }

@@ -137,13 +137,10 @@ bool CableLines::hasTargetVoltage(const char* cableName) {
     }
     if (lines & kTargetVoltage) return true;
     CABLE_MESSAGE.issueError(
-        "A reference voltage has not been detected on the ribbon cable interface to the target system ( pin "
-        "2 "
-        ").  Check that power is applied to the target system and that the ribbon cable is properly seated "
-        "at "
-        "both ends.  The status LED on %s will be GREEN if target voltage is in the proper range and applied "
-        "to "
-        "the correct pin.\n",
+        "A reference voltage has not been detected on the ribbon cable interface to the target system "
+        "( pin 2 ).  Check that power is applied to the target system and that the ribbon cable is properly "
+        "seated at both ends.  The status LED on %s will be GREEN if target voltage is in the proper range "
+        "and applied to the correct pin.\n",
         cableName);
     return failWith(kNoTargetPower);
 }

@@ -74,6 +74,7 @@ std::optional<std::span<const std::uint8_t>> ScanTranslator::translate(const Sca
 // A scan from Run-Test/Idle.
 void ScanTranslator::start(const ScanRequest& request, bool isInstruction) {
     lastMode_ = request.scanMode;
+    beganInShiftState_ = false;
     const Pads& pads = isInstruction ? instruction_ : data_;
     const bool isAtomic = lastMode_ == BS_ATOMIC_DR_SCAN || lastMode_ == BS_ATOMIC_IR_SCAN;
     const bool hasTrailer = counts(pads.trailer) && (isAtomic || lastMode_ == BS_START_DR_SCAN_WITH_TRAILER);
@@ -93,7 +94,17 @@ void ScanTranslator::start(const ScanRequest& request, bool isInstruction) {
 void ScanTranslator::resume() {
     if (lastMode_ != kNoScan) return;
     lastMode_ = continuesInstruction_ ? BS_START_IR_SCAN : BS_START_DR_SCAN;
+    beganInShiftState_ = true;
     appendPad(kContinue, padsOfLastScan(false)->header);
+}
+
+void ScanTranslator::noteMove(std::uint8_t from, std::uint8_t to) {
+    const auto staysBetween = [&](int first, int last) {
+        return std::min(from, to) >= first && std::max(from, to) <= last;
+    };
+    const bool onlyPauses =
+        staysBetween(STATE_SHIFT_DR, STATE_EXIT2_DR) || staysBetween(STATE_SHIFT_IR, STATE_EXIT2_IR);
+    if (beganInShiftState_ && !onlyPauses) lastMode_ = kNoScan;
 }
 
 void ScanTranslator::exit(const ScanRequest& request) {

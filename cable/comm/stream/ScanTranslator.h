@@ -34,6 +34,9 @@ public:
     // no record: of an unknown mode, or with more bits than its record can count.
     std::optional<std::span<const std::uint8_t>> translate(const ScanRequest& request);
 
+    // A scan that began in its Shift state may end by a move of the TAP controller, without a last write.
+    void noteMove(std::uint8_t from, std::uint8_t to);
+
     void enablePads(bool areEnabled) { arePadsEnabled_ = areEnabled; }
     // Which register a scan is of that begins in its Shift state.
     void setShiftsInstruction(bool isInstruction) { continuesInstruction_ = isInstruction; }
@@ -68,6 +71,7 @@ private:
     bool continuesInstruction_ = false;
     ForcedReads forcedReads_ = ForcedReads::None;
     std::uint8_t lastMode_ = kNoScan;
+    bool beganInShiftState_ = false;
 };
 
 }  // namespace DorCommNS

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "cable/ports/Commands.h"
+#include "cable/support/WorkCheck.h"
 #include "cable/support/bits/Bits.h"
 #include "platform/bytes/BitCopy.h"
 
@@ -178,7 +179,7 @@ bool StreamCable::fenwickProgram(const Scan& scan) {
     previousTdi_.resize(std::max(previousTdi_.size(), scan.tdi.size()));
     bool isFine = programOnce(scan, scan.tdi.data());
     for (int retries = 0; isFine && scan.kind == kProgramAndVerify && !compareCapture(scan.bits);) {
-        isFine = ++retries <= retryLimit_;
+        isFine = ++retries <= retryLimit_ && WorkCheck::passes();
         if (isFine && waitTime_ <= 3 * std::uint64_t{baseWaitTime_}) {
             waitTime_ += std::min(waitTime_ / 4, UINT32_MAX - waitTime_);
         }

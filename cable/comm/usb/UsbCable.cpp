@@ -8,6 +8,7 @@
 #include "cable/support/ErrorCode.h"
 #include "cable/support/Messages.h"
 #include "cable/support/TapPath.h"
+#include "cable/support/WorkCheck.h"
 
 namespace DorCommNS {
 namespace {
@@ -193,7 +194,7 @@ bool UsbCable::waitTime(std::uint32_t microseconds, bool) {
     if (!lines_) return false;
     if (microseconds == 0) return flush() && status_;
     for (; microseconds > kLongestStep; microseconds -= kLongestStep) {
-        if (!waitStep(kLongestStep, false)) return false;
+        if (!waitStep(kLongestStep, false) || !WorkCheck::passes()) return false;
     }
     return waitStep(microseconds, true) && status_;
 }
@@ -219,6 +220,7 @@ bool UsbCable::waitStep(std::uint32_t microseconds, bool last) {
 
 bool UsbCable::navigateTAP(std::uint8_t from, std::uint8_t to) {
     if (!lines_ || from >= kTapStateCount || to >= kTapStateCount) return false;
+    translator_.noteMove(from, to);
     if (!isPinLevel_) return lines_->navigate(from, to);
     const TapMove move = tapPath(from, to);
     for (int clock = 0; clock < move.clocks; ++clock) {

@@ -61,10 +61,11 @@ std::uint32_t PelPluginBase::closeTarget() {
             sendMessage(PEL_MSG_ERROR, "<PelPlugin> closeTarget() called but target was not opened!\n");
             return PELJTAG_FAILURE;
         }
-        if (locked_) unlockTarget();
+        // The unlock sends what a cable still holds back.
+        const std::uint32_t unlocked = locked_ ? unlockTarget() : PELJTAG_SUCCESS;
         const std::uint32_t status = guarded([this] { return closeTargetImpl(); });
         opened_ = false;
-        return status;
+        return PELJTAG_FAILED(unlocked) ? unlocked : status;
     });
 }
 

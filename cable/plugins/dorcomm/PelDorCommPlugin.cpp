@@ -116,6 +116,23 @@ std::uint32_t PelDorCommPlugin::withoutExceptions(const Step& step) {
     }
 }
 
+std::uint32_t PelDorCommPlugin::underLock(const Step& step, int secondsToWait) {
+    if (isLocked() || isOfType(kFileType)) return step();
+    return withoutExceptions([&] {
+        if (!xcomm().lock(secondsToWait)) return failure(takeLastError());
+        const std::uint32_t status = guarded(step);
+        const std::uint32_t sent = sendHeldBits();
+        if (!isLocked()) xcomm().unlock();  // a message function may have asked for it meanwhile
+        return PELJTAG_FAILED(status) ? status : sent;
+    });
+}
+
+// A cable that is gone has failed an earlier call.
+std::uint32_t PelDorCommPlugin::sendHeldBits() {
+    if (!xcomm().isConnected(false)) return PELJTAG_SUCCESS;
+    return unlessTransferFails([this] { xcomm().waitTime(0, true); });
+}
+
 std::uint32_t PelDorCommPlugin::refuse(const char* log, const char* message) {
     if (log) printLog(1, "<PelDorCommPlugin> %s\n", log);
     sendMessage(PEL_MSG_ERROR, message);
@@ -337,9 +354,7 @@ std::uint32_t PelDorCommPlugin::unlockTargetImpl() {
     if (!isLocked()) return PelPluginBase::unlockTargetImpl();
     std::uint32_t flushed = navigateTAP(PELJTAG_RUN_TEST_IDLE, 0);
     setLockFlag(false);
-    if (!PELJTAG_FAILED(flushed) && xcomm().isConnected(false)) {
-        flushed = unlessTransferFails([this] { xcomm().waitTime(0, true); });
-    }
+    if (!PELJTAG_FAILED(flushed)) flushed = sendHeldBits();
     const std::uint32_t unlocked = statusOf("unlock()", xcomm().unlock());
     return PELJTAG_FAILED(flushed) ? flushed : unlocked;
 }
@@ -386,17 +401,12 @@ void PelDorCommPlugin::describeCable() {
     }
 }
 
-// It is asked of the cable, and must not come between the transfers of another program.
 std::uint32_t PelDorCommPlugin::readSerialNumber(std::string& serialNumber) {
     constexpr int kLockWait = 10;  // seconds
-    return withoutExceptions([&] {
-        if (!isLocked() && !xcomm().lock(kLockWait)) return failure(takeLastError());
-        const std::uint32_t status =
-            unlessTransferFails([&] { serialNumber = orEmpty(xcomm().getCableOption("electronic_sn")); });
-        if (!isLocked()) xcomm().unlock();
-        if (serialNumber == "false") serialNumber = kNotSupported;  // the null cable's word for it
-        return status;
-    });
+    const auto ask = [&] { serialNumber = orEmpty(xcomm().getCableOption("electronic_sn")); };
+    const std::uint32_t status = underLock([&] { return unlessTransferFails(ask); }, kLockWait);
+    if (serialNumber == "false") serialNumber = kNotSupported;  // the null cable's word for it
+    return status;
 }
 
 std::uint32_t PelDorCommPlugin::isConnectedImpl(std::uint32_t* connected) {
@@ -413,23 +423,27 @@ std::uint32_t PelDorCommPlugin::flushImpl() {
 
 std::uint32_t PelDorCommPlugin::setPinImpl(std::uint32_t pin, std::uint32_t value) {
     if (!cablePin(pin)) return PELJTAG_INVALID_ARGUMENT;
-    return statusOf("setPin()", xcomm().setPin(*cablePin(pin), static_cast<int>(value)));
+    return underLock(
+        [&] { return statusOf("setPin()", xcomm().setPin(*cablePin(pin), static_cast<int>(value))); });
 }
 
 std::uint32_t PelDorCommPlugin::getPinImpl(std::uint32_t pin, std::uint32_t* value) {
     if (!cablePin(pin) || !value) return PELJTAG_INVALID_ARGUMENT;
-    return unlessTransferFails([&] { *value = xcomm().readPin(*cablePin(pin)); });
+    return underLock([&] { return unlessTransferFails([&] { *value = xcomm().readPin(*cablePin(pin)); }); });
 }
 
 std::uint32_t PelDorCommPlugin::pulsePinImpl(std::uint32_t pin, std::uint32_t count) {
     if (!cablePin(pin) || count > INT32_MAX) return PELJTAG_INVALID_ARGUMENT;
-    return inSlices(count, kClocksInSlice, [&](std::uint32_t now) {
+    constexpr std::uint32_t kPulsesInSlice = 500;  // of the other pins, whose every edge may be a transfer
+    const auto pulse = [&](std::uint32_t now) {
         return statusOf("pulsePin()", xcomm().pulsePin(*cablePin(pin), static_cast<int>(now)));
-    });
+    };
+    return underLock(
+        [&] { return inSlices(count, pin == PELJTAG_TCK ? kClocksInSlice : kPulsesInSlice, pulse); });
 }
 
 std::uint32_t PelDorCommPlugin::waitTimeImpl(std::uint32_t microseconds) {
-    return waitIn(std::nullopt, microseconds);
+    return underLock([&] { return waitIn(std::nullopt, microseconds); });
 }
 
 std::uint32_t PelDorCommPlugin::setWaitTimeAndRetriesImpl(std::uint32_t microseconds, std::uint32_t retries) {

@@ -90,12 +90,18 @@ private:
     std::uint32_t unlessTransferFails(const std::function<void()>& call);
     // For the calls that take the cable's lock, which may throw when they don't get it.
     std::uint32_t withoutExceptions(const Step& step);
+    // For the work on a cable that may be asked for without the lock. Then it is taken for the step, which
+    // must not come between the transfers of another program.
+    std::uint32_t underLock(const Step& step, int secondsToWait = 1);
+    std::uint32_t sendHeldBits();
     std::uint32_t refuse(const char* log, const char* message);
 
     // Real cables take long for many clocks and long waits, and may be asked to give up between slices of
     // them.
     std::uint32_t inSlices(std::uint32_t total, std::uint32_t slice,
                            const std::function<std::uint32_t(std::uint32_t)>& run);
+    // Passes that question on to the cable, for the waits and retries that it makes by itself.
+    std::uint32_t whileWanted(const char* name, const std::function<bool()>& call);
     std::uint32_t giveClocks(std::uint32_t clocks, const std::function<void(std::uint32_t)>& give);
     std::uint32_t waitIn(std::optional<DorCommNS::TamborNS::TAP_STATE> state, std::uint32_t microseconds);
 

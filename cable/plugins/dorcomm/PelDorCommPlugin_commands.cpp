@@ -15,6 +15,22 @@ using namespace DorCommNS::TamborNS;
 constexpr std::int32_t kLeastBlockBytes = 1025;
 constexpr std::uint32_t kSerialNumberRoom = 32;
 
+// Most options are only kept.
+bool needsTransfer(std::string_view key) {
+    static constexpr std::string_view kKeys[] = {"adjust_speed",
+                                                 "power",
+                                                 "vfs",
+                                                 "vfs_level",
+                                                 "vpp",
+                                                 "set_pgnd_level",
+                                                 "blink_led",
+                                                 "vfs_over-current_fault",
+                                                 "vpp_over-current_fault",
+                                                 "adapter_id"};
+    return std::ranges::any_of(kKeys,
+                               [key](std::string_view listed) { return equalWithoutCase(key, listed); });
+}
+
 std::uint32_t copyOption(const std::string& text, char* value, std::uint32_t room) {
     if (text.size() >= room) {
         printLog(1, "<PelDorCommPlugin> ERROR: Value buffer is too small.  valueLen=%u, requires=%u\n", room,
@@ -31,15 +47,18 @@ std::uint32_t PelDorCommPlugin::setOptionImpl(const char* key, const char* value
     if (!*orEmpty(key) || !value) return PELJTAG_INVALID_ARGUMENT;
     if (equalWithoutCase(key, "frequency")) {
         frequency_ = UT_STR::AToI(value);
-        return unlessTransferFails([this] { xcomm().setCableSpeed(frequency_); });
+        return underLock(
+            [this] { return unlessTransferFails([this] { xcomm().setCableSpeed(frequency_); }); });
     }
     if (equalWithoutCase(key, "skip_rti_on_shift")) {
         skipsRtiOnShift_ = isTrue(value);
         return PELJTAG_SUCCESS;
     }
     if (equalWithoutCase(key, "exit_rti")) exitsAtWait_ = isTrue(value);
-    if (!equalWithoutCase(key, "shift_blocksize"))
-        return statusOf("setCableOption()", xcomm().setCableOption(key, value));
+    if (!equalWithoutCase(key, "shift_blocksize")) {
+        const auto set = [&] { return statusOf("setCableOption()", xcomm().setCableOption(key, value)); };
+        return needsTransfer(key) ? underLock(set) : set();
+    }
     const std::int32_t bytes = UT_STR::AToI(value);
     if (bytes < kLeastBlockBytes) {
         printLog(1, "<PelDorCommPlugin --- setOptionImpl()> shift_blocksize is too small: %u\n",
@@ -62,7 +81,10 @@ std::uint32_t PelDorCommPlugin::getOptionImpl(const char* key, char* value, std:
     std::string text;
     std::uint32_t status = PELJTAG_SUCCESS;
     if (!equalWithoutCase(key, "electronic_sn")) {
-        status = unlessTransferFails([&] { text = orEmpty(xcomm().getCableOption(key)); });
+        const auto get = [&] {
+            return unlessTransferFails([&] { text = orEmpty(xcomm().getCableOption(key)); });
+        };
+        status = needsTransfer(key) ? underLock(get) : get();
     } else if (*valueLength < kSerialNumberRoom) {
         printLog(1, "<PelDorCommPlugin> ERROR: value is too small to hold 32 char electronic_sn.\n");
         status = PELJTAG_INVALID_ARGUMENT;
@@ -205,8 +227,14 @@ struct PelDorCommPlugin::Command {
         const std::uint8_t *const tdi = field(), *const tdiMask = field(), *const tdo = field(),
                                   *const tdoMask = field();
         if (in.failed()) return PELJTAG_INVALID_ARGUMENT;
-        return plugin.statusOf(
-            "write()", plugin.xcomm().write(scanMode, tdi, *bits, tdiMask, tdo, tdo ? *bits : 0, tdoMask));
+        return plugin.whileWanted("write()", [&] {
+            return plugin.xcomm().write(scanMode, tdi, *bits, tdiMask, tdo, tdo ? *bits : 0, tdoMask);
+        });
+    }
+
+    template <std::uint32_t (Command::*run)()>
+    std::uint32_t locked() {
+        return plugin.underLock([this] { return (this->*run)(); });
     }
 };
 
@@ -218,18 +246,18 @@ std::uint32_t PelDorCommPlugin::sendCommandImpl(const char* command, const void*
         {"skip_rti_on_shift", &Command::skipRunTestIdle},
         {"set_tap_state", &Command::setTapState},
         {"scan_end_state", &Command::scanEndState},
-        {"file_gotostate_and_wait", &Command::goToStateAndWait},
-        {"run_diagnostics", &Command::runDiagnostics},
+        {"file_gotostate_and_wait", &Command::locked<&Command::goToStateAndWait>},
+        {"run_diagnostics", &Command::locked<&Command::runDiagnostics>},
         {"get_speed_list", &Command::speedList},
-        {"frequency", &Command::setFrequency},
+        {"frequency", &Command::locked<&Command::setFrequency>},
         {"BS_HDR_SCAN", &Command::setPad<BS_HDR_SCAN>},
         {"BS_HIR_SCAN", &Command::setPad<BS_HIR_SCAN>},
         {"BS_TDR_SCAN", &Command::setPad<BS_TDR_SCAN>},
         {"BS_TIR_SCAN", &Command::setPad<BS_TIR_SCAN>},
-        {"BS_ATOMIC_Fenwick_PROGRAM", &Command::programOrVerify<BS_ATOMIC_Fenwick_PROGRAM>},
-        {"BS_ATOMIC_Fenwick_VERIFY", &Command::programOrVerify<BS_ATOMIC_Fenwick_VERIFY>},
-        {"BS_START_Fenwick_PROGRAM", &Command::programOrVerify<BS_START_Fenwick_PROGRAM>},
-        {"BS_START_Fenwick_VERIFY", &Command::programOrVerify<BS_START_Fenwick_VERIFY>},
+        {"BS_ATOMIC_Fenwick_PROGRAM", &Command::locked<&Command::programOrVerify<BS_ATOMIC_Fenwick_PROGRAM>>},
+        {"BS_ATOMIC_Fenwick_VERIFY", &Command::locked<&Command::programOrVerify<BS_ATOMIC_Fenwick_VERIFY>>},
+        {"BS_START_Fenwick_PROGRAM", &Command::locked<&Command::programOrVerify<BS_START_Fenwick_PROGRAM>>},
+        {"BS_START_Fenwick_VERIFY", &Command::locked<&Command::programOrVerify<BS_START_Fenwick_VERIFY>>},
     };
     if (!*orEmpty(command)) return PELJTAG_INVALID_ARGUMENT;
     Command call = {*this, platform::ByteReader(in, in ? inLength : 0), out, outLength};

@@ -4,6 +4,7 @@
 #include "cable/plugins/base/ShiftProgress.h"
 #include "cable/plugins/dorcomm/CableChoice.h"
 #include "cable/plugins/dorcomm/PelDorCommPlugin.h"
+#include "cable/support/WorkCheck.h"
 #include "platform/bytes/BitCopy.h"
 
 namespace PelPluginInterface {
@@ -90,14 +91,20 @@ std::uint32_t PelDorCommPlugin::stayIn(std::uint32_t state, std::uint32_t clocks
     });
 }
 
-// A file gets all in one, or its text would be another.
+// A file gets all in one, or its text would be another; the null cable as much as it can count.
 std::uint32_t PelDorCommPlugin::inSlices(std::uint32_t total, std::uint32_t slice,
                                          const std::function<std::uint32_t(std::uint32_t)>& run) {
+    if (isOfType(kFileType)) slice = INT32_MAX;
     for (; total > slice && !xcomm().isFileOutput(); total -= slice) {
         if (const std::uint32_t status = run(slice); PELJTAG_FAILED(status)) return status;
         if (!mayGoOn()) return PELJTAG_FAILURE;
     }
     return run(total);
+}
+
+std::uint32_t PelDorCommPlugin::whileWanted(const char* name, const std::function<bool()>& call) {
+    const WorkCheck check([this] { return mayGoOn(); });
+    return statusOf(name, call());
 }
 
 std::uint32_t PelDorCommPlugin::giveClocks(std::uint32_t clocks,
@@ -109,8 +116,9 @@ std::uint32_t PelDorCommPlugin::giveClocks(std::uint32_t clocks,
 std::uint32_t PelDorCommPlugin::waitIn(std::optional<TAP_STATE> state, std::uint32_t microseconds) {
     constexpr std::uint32_t kSecond = 1'000'000;
     return inSlices(microseconds, exitsAtWait_ ? microseconds : kSecond, [&](std::uint32_t now) {
-        return statusOf("waitTime()",
-                        state ? xcomm().waitTime(*state, now, true) : xcomm().waitTime(now, true));
+        return whileWanted("waitTime()", [&] {
+            return state ? xcomm().waitTime(*state, now, true) : xcomm().waitTime(now, true);
+        });
     });
 }
 
@@ -211,6 +219,9 @@ std::uint32_t PelDorCommPlugin::transferBlocks(const Shift& shift, const PelPlug
     while (done < shift.bits) {
         // Without the lock, which a progress function may give back, the bits would land in another's scan.
         if (!mayDrive()) return PELJTAG_FAILURE;
+        if (m_tap.state() != shift.shiftState) {
+            return refuse(nullptr, "The progress function has moved the TAP controller out of the scan.\n");
+        }
         const std::uint32_t bits = std::min(shift.bits - done, blockBits);
         if (const std::uint32_t status = transferOneBlock(shift, done, bits); PELJTAG_FAILED(status)) {
             printLog(1, "<PelDorCommPlugin> Error shifting bits\n");

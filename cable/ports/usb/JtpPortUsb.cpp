@@ -341,6 +341,8 @@ bool JtpPortUsb::runCableCommand(std::uint8_t command, int count, std::uint8_t* 
     streamHeader_.clear();
     if (!(extraLength != 0 ? writeCmdWithData(command, sizeof field, field, extraLength, extra)
                            : write(command, sizeof field, field))) {
+        // Without the stream's clocks the target isn't in the state that later ones are meant for.
+        isConnected_ = false;
         return false;
     }
     const int headerSize = static_cast<int>(streamHeader_.size());

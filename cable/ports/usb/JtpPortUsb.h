@@ -21,8 +21,8 @@ class Access;
 // devices that DOR_TAMBOR_ENV_USB2_IDS names, numbered in the order of their buses and addresses. The
 // interface is claimed for one operation at a time, so that several programs can have a cable open.
 //
-// After a transfer that broke off nobody knows which bytes belong to which command. From then on all
-// transfers fail, until the port is closed and opened again.
+// After a transfer that broke off nobody knows which bytes belong to which command. From then on, and after a
+// stream that the cable refused, all transfers fail, until the port is closed and opened again.
 class DORVEL_API JtpPortUsb : public JtpPort {
 public:
     JtpPortUsb();

@@ -34,8 +34,7 @@ bool JtpPortVcommUsb::open(const char*, int portNumber, bool) {
         CABLE_MESSAGE.issueStatus("Open error -> %ld.\n", error);
         CABLE_MESSAGE.issueWarning(
             "The serial port \"%s\" can't be opened: %s. %s must name the cable's port, such as "
-            "/dev/ttyACM0, and "
-            "its group must have you as a member.\n",
+            "/dev/ttyACM0, and its group must have you as a member.\n",
             orEmpty(path), std::strerror(error), kPortSetting);
     } else if (connect()) {
         return true;

@@ -78,6 +78,7 @@ constexpr Option kOptions[] = {
     {"unplug-after", "N", "is pulled after N transfers, and plugged in again; a server hangs up in mid-reply",
      set<&CableOptions::unplugsAfter>},
     {"timeout-after", "N", "doesn't answer the transfer after N", set<&CableOptions::timesOutAfter>},
+    {"stall-after", "N", "refuses the USB request after N", set<&CableOptions::stallsAfter>},
     {"short-after", "N", "gives a byte too few in the read after N", set<&CableOptions::readsShortAfter>},
 };
 

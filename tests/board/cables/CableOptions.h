@@ -40,6 +40,7 @@ struct CableOptions {
     // Each of these happens once, when so many more transfers have gone well.
     std::optional<std::uint64_t> unplugsAfter = {};  // and is plugged in again at once
     std::optional<std::uint64_t> timesOutAfter = {};
+    std::optional<std::uint64_t> stallsAfter = {};      // counts requests only
     std::optional<std::uint64_t> readsShortAfter = {};  // counts reads of data only
 
     // Of a text such as "packets=64". Throws std::runtime_error that says what is wrong.

@@ -57,6 +57,7 @@ Outcome UsbPlug::transfer(const standin::Request& request, std::span<const std::
         return Outcome::Gone;
     }
     if (isDue(firmware_.options.timesOutAfter)) return Outcome::TimedOut;
+    if (request.call == Call::Control && isDue(firmware_.options.stallsAfter)) return Outcome::Stalled;
     if (request.call == Call::Control) return control(data, reply);
     if (request.argument == kInEndpoint) return read(request.wanted, reply);
     if (request.argument != kOutEndpoint) return stall(text("there is no endpoint %02X", request.argument));

@@ -1,8 +1,7 @@
 // One of several programs at the same USB cable.
 //
 //     cable_sharer ROUNDS VALUE   puts the value into a register of the device and reads it back, in each
-//     round
-//                                 under the lock; fails when anything else comes back
+//                                 round under the lock; fails when anything else comes back
 //     cable_sharer                takes the lock, begins a scan, says so, and never goes on
 #include <unistd.h>
 
