@@ -3,12 +3,13 @@
 #include <tcl.h>
 
 #include <cstdio>
-#include <vector>
+#include <string>
 
 #include "foundation/portability/Port_StartUp.h"
 #include "foundation/portability/files/Port_Env.h"
 #include "foundation/portability/messages/Port_MsgManData.h"
 #include "tcl/script/detail/Failures.h"
+#include "tcl/script/detail/PtrHandleType.h"
 #include "tcl/script/handles/PtrHandleBase.h"
 #include "tcl/script/tasks/TaskFiles.h"
 
@@ -27,13 +28,13 @@ int callSaved(void* name, Tcl_Interp* interp, int objc, Tcl_Obj* const objv[]) {
     return TCL_ERROR;
 }
 
-int puts(void* saved, Tcl_Interp* interp, int objc, Tcl_Obj* const objv[]) {
+int putsCommand(void* saved, Tcl_Interp* interp, int objc, Tcl_Obj* const objv[]) {
     if (objc > 1 && IsPtrHandleObj(objv[objc - 1])) Tcl_InvalidateStringRep(objv[objc - 1]);
     return callSaved(saved, interp, objc, objv);
 }
 
-int foreach (void* saved, Tcl_Interp * interp, int objc, Tcl_Obj* const objv[]) {
-    if (objc < 4 || !IsPtrHandleObj(objv[objc - 2])) return callSaved(saved, interp, objc, objv);
+int foreachCommand(void* saved, Tcl_Interp* interp, int objc, Tcl_Obj* const objv[]) {
+    if (objc < 4 || !PtrHandleType::recoverOwner(objv[objc - 2])) return callSaved(saved, interp, objc, objv);
     Tcl_Obj* const command = Tcl_NewListObj(objc, objv);
     Tcl_Obj* const collection = Tcl_NewStringObj("::dorvel::collection", -1);
     Tcl_ListObjReplace(nullptr, command, 0, 0, 1, &collection);
@@ -59,13 +60,17 @@ int plainPuts(void*, Tcl_Interp* interp, int objc, Tcl_Obj* const objv[]) {
         Tcl_WrongNumArgs(interp, 1, objv, "?string? ?string? ?string? ...");
         return TCL_ERROR;
     }
-    for (int i = 1; i < objc; ++i) std::fputs(Tcl_GetString(objv[i]), stdout);
-    return TCL_OK;
+    std::string text;
+    for (int i = 1; i < objc; ++i) text += Tcl_GetString(objv[i]);
+    // At once: Tcl's own output passes this buffer.
+    if (std::fputs(text.c_str(), stdout) != EOF && std::fflush(stdout) != EOF) return TCL_OK;
+    Tcl_SetObjResult(interp, Tcl_ObjPrintf("error writing \"stdout\": %s", Tcl_PosixError(interp)));
+    return TCL_ERROR;
 }
 
 bool runTaskScript(Tcl_Interp* interp) {
     const String script = findInstalled("bin/scripts", {"dorvel-tasks.tcl"});
-    if (script.empty() || Tcl_EvalFile(interp, script.c_str()) != TCL_ERROR) return true;
+    if (script.empty() || evalFile(interp, script.c_str()) != TCL_ERROR) return true;
     PORT_MESSAGE("Scripting")
         .issueError(
             "An error has occured in initializing the Tcl scripting system. The Dorvel Tcl commands may not "
@@ -88,8 +93,8 @@ int initialize(Tcl_Interp* interp) {
     Tcl_EvalEx(interp, "namespace eval Dorvel {variable platform $::dorvel::platform}", -1, TCL_EVAL_GLOBAL);
     InitHandleTypes(interp);
     if (!runTaskScript(interp)) return TCL_ERROR;
-    wrap<puts>(interp, "::puts");
-    wrap<foreach>(interp, "::foreach");
+    wrap<putsCommand>(interp, "::puts");
+    wrap<foreachCommand>(interp, "::foreach");
     Tcl_CreateObjCommand(interp, "::Dorvel::Puts", plainPuts, nullptr, nullptr);
     Tcl_ResetResult(interp);
     return Tcl_PkgProvide(interp, kPackage, kVersion);

@@ -1,12 +1,12 @@
 # Read when the package dorvel is loaded.
 
-# What `foreach` calls for the handle of a native object. The handle is a collection when it answers `$handle elements`
-# with a list.
-proc ::dorvel::collection {operation variables handle body} {
+# What `foreach` calls when its last list is the handle of a native object. The handle is a collection when it answers
+# `$handle elements` with a list.
+proc ::dorvel::collection {operation args} {
     if {$operation ne "foreach"} {
         return -code error "a collection knows foreach, not \"$operation\""
     }
-    tailcall foreach $variables [$handle elements] $body
+    tailcall foreach {*}[lreplace $args end-1 end-1 [[lindex $args end-1] elements]]
 }
 
 # Makes the commands of a task known: loads its stub library from the first folder of the installation that has one.

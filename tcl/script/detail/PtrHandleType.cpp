@@ -39,6 +39,8 @@ bool losesItsValue(const Tcl_Obj* obj) {
     return obj->refCount <= 0 || (obj->refCount == 1 && (!obj->bytes || obj->length == 0));
 }
 
+bool isHeld(const Tcl_Obj* obj) { return obj && obj->refCount > 0; }
+
 }  // namespace
 
 // The handles of an interpreter that have lost their owner at some time.
@@ -47,7 +49,10 @@ struct PtrHandleType::Unowned {
 
     ~Unowned() {
         for (const std::uint64_t identity : identities) {
-            if (PtrHandleBase* const handle = find(identity); handle && !handle->owner_) release(handle);
+            PtrHandleBase* const handle = find(identity);
+            if (!handle) continue;
+            const bool isAbandoned = std::exchange(handle->absentOwner_, nullptr) != nullptr;
+            if (!handle->owner_ || (isAbandoned && !isHeld(handle->owner_))) release(handle);
         }
     }
 };
@@ -87,6 +92,7 @@ void PtrHandleType::bind(Tcl_Obj* obj, const PtrHandleBase& handle) {
 std::uint64_t PtrHandleType::identityOf(const Tcl_Obj* obj) { return obj->internalRep.ptrAndLongRep.value; }
 
 void PtrHandleType::setOwner(PtrHandleBase& handle, Tcl_Obj* obj) {
+    handle.absentOwner_ = nullptr;
     Tcl_Obj* const before = std::exchange(handle.owner_, obj);
     if (before && before != obj && before->refCount == 0) const TclObject lastHolder(before);
 }
@@ -105,6 +111,18 @@ PtrHandleBase* PtrHandleType::recover(Tcl_Obj* obj) {
     return PtrHandleBase::GetPtr(obj);
 }
 
+PtrHandleBase* PtrHandleType::recoverOwner(Tcl_Obj* obj) {
+    const PtrHandleBase* const handle = namedByLongText(obj);
+    return handle && handle->absentOwner_ == obj ? recover(obj) : PtrHandleBase::GetPtr(obj);
+}
+
+PtrHandleBase* PtrHandleType::namedByLongText(const Tcl_Obj* obj) {
+    if (!obj->bytes) return nullptr;
+    const auto numbers = HandleText::readLong({obj->bytes, static_cast<std::size_t>(obj->length)});
+    PtrHandleBase* const handle = numbers ? find(numbers->identity) : nullptr;
+    return handle && textOf(*handle) == *numbers ? handle : nullptr;
+}
+
 HandleText PtrHandleType::textOf(const PtrHandleBase& handle) {
     return {handle.identity_, reinterpret_cast<std::uintptr_t>(handle.pointer_), handle.interp_.identity()};
 }
@@ -118,10 +136,14 @@ void PtrHandleType::FreePtrHandleIntRep(Tcl_Obj* obj) {
     PtrHandleBase* const handle = find(identityOf(obj));
     obj->typePtr = nullptr;
     if (!handle) return;
-    const bool wasOwner = handle->owner_ == obj;
-    if (wasOwner) handle->owner_ = nullptr;
-    if (!losesItsValue(obj)) return flip(obj, *handle);
-    if (wasOwner) release(handle);
+    const bool wasOwner = handle->owner_ == obj || handle->absentOwner_ == obj;
+    if (handle->owner_ == obj) handle->owner_ = nullptr;
+    if (!losesItsValue(obj)) {
+        if (wasOwner && !handle->absentOwner_) handle->absentOwner_ = obj;
+        return flip(obj, *handle);
+    }
+    if (handle->absentOwner_ == obj) handle->absentOwner_ = nullptr;
+    if (wasOwner && !handle->absentOwner_ && !isHeld(handle->owner_)) release(handle);
 }
 
 // The object is about to get another inner type: its text has to lead back to the handle.
@@ -169,16 +191,15 @@ void PtrHandleType::UpdatePtrHandleString(Tcl_Obj* obj) {
 }
 
 int PtrHandleType::SetPtrHandleFromAny(Tcl_Interp* interp, Tcl_Obj* obj) {
-    const char* const bytes = Tcl_GetString(obj);
-    const std::string_view text(bytes, static_cast<std::size_t>(obj->length));
-    const auto numbers = HandleText::readLong(text);
-    PtrHandleBase* const handle = numbers ? find(numbers->identity) : nullptr;
-    if (!handle || textOf(*handle) != *numbers) {
+    const char* const text = Tcl_GetString(obj);
+    PtrHandleBase* const handle = namedByLongText(obj);
+    if (!handle) {
         const char* const complaint = interp ? HandleText::complaintAbout(text) : nullptr;
         if (complaint) Tcl_SetObjResult(interp, TclObject(complaint));
         return TCL_ERROR;
     }
     bind(obj, *handle);
+    if (handle->absentOwner_ == obj && !isHeld(handle->owner_)) setOwner(*handle, obj);
     if (!handle->owner_) handle->owner_ = obj;
     return TCL_OK;
 }
@@ -189,11 +210,12 @@ int PtrHandleType::HandleCommandProc(void*, Tcl_Interp* interp, int objc, Tcl_Ob
         recover(objv[0]) ? PtrHandleBase::GetPtr(objv[0]) : PtrHandleBase::GetHandleFromTclObj(objv[0]);
     if (!handle) return TCL_OK;
     return withFailuresAsErrors(interp, [&] {
-        const TclObject alive = handle->owner_ && handle->owner_->refCount > 0 ? handle->owner_ : nullptr;
+        const TclObject alive =
+            handle->absentOwner_ || isHeld(handle->owner_) ? handle->GetTclObj() : nullptr;
         const auto held = Handle::ManufactureHandles(interp, {objv + 1, objv + objc});
         std::vector<Handle*> words = {handle};
         for (const auto& word : held) words.push_back(word.get());
-        Tcl_DeleteCommand(interp, textOf(*handle).longForm().c_str());
+        if (!handle->absentOwner_) Tcl_DeleteCommand(interp, textOf(*handle).longForm().c_str());
         return handle->Execute(objc, words.data(), interp);
     });
 }

@@ -30,6 +30,9 @@ public:
 
     // The handle that an object stands for, also by its long text; the object is then bound again.
     static PtrHandleBase* recover(Tcl_Obj* obj);
+    // The same, but of the objects with a long text only for the owner: another one may be a list whose
+    // single element is the handle.
+    static PtrHandleBase* recoverOwner(Tcl_Obj* obj);
 
 private:
     struct Unowned;
@@ -41,6 +44,7 @@ private:
     static int HandleCommandProc(void*, Tcl_Interp* interp, int objc, Tcl_Obj* const objv[]);
 
     static HandleText textOf(const PtrHandleBase& handle);
+    static PtrHandleBase* namedByLongText(const Tcl_Obj* obj);
     static void flip(Tcl_Obj* obj, PtrHandleBase& handle);
     static void offerCommand(PtrHandleBase& handle, const std::string& name);
     static void release(PtrHandleBase* handle);

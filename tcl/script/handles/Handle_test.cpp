@@ -152,6 +152,16 @@ TEST_F(PointerHandle, IsFoundAgainByItsLongText) {
     EXPECT_EQ(PtrHandleBase::GetHandleFromTclObj(shortText), nullptr);
 }
 
+TEST_F(PointerHandle, IsNotEndedByACopyOfItsText) {
+    for (const char* const use : {"{*}$h copy", "string length $h; eval \"$h copy\"; eval \"$h copy\""}) {
+        EXPECT_EQ(eval(use), "copy") << use;
+        EXPECT_EQ(eval("$h itself"), "itself") << use;
+    }
+    eval("string length $h; eval \"$h nest\"");
+    endInterp();
+    EXPECT_EQ(log, "copy itself copy copy itself forget nest release ");
+}
+
 TEST_F(PointerHandle, IsDuplicatedWithItsObject) {
     {
         const TclObject copy = Tcl_DuplicateObj(handle->GetTclObj());
@@ -202,6 +212,9 @@ TEST_F(PointerHandle, KeepsOneOwnerThroughCopiesAndAssignments) {
 TEST_F(PointerHandle, IsWalkedByForeach) {
     EXPECT_EQ(eval("foreach x $h {if {$x eq {c}} break; append all $x}; set all"), "ab");
     EXPECT_EQ(eval("foreach x $h y {1} {set last $y}; set last"), "1") << "not the last list";
+    EXPECT_EQ(eval("foreach y {1 2 3} x $h {append pairs $y$x}; set pairs"), "1a2b3c");
+    EXPECT_EQ(eval("string length $h; foreach x $h {}; set x"), "c") << "after it was used as a text";
+    EXPECT_EQ(eval("llength $h; set one [list $h]; string length $one; foreach x $one {}; $x own"), "own");
 }
 
 }  // namespace

@@ -13,8 +13,8 @@ namespace Script {
 // In Tcl it reads "PtrHandleBase@7", by a number that no other handle ever has, and works as a command: see
 // Execute(). When a script uses the object as a list or a text, the handle lives on without it. The text
 // becomes "PtrHandleBase@7:<pointer>:<interpreter>", which leads back to the handle whenever the framework
-// meets it, and is the name of a command that serves once. A handle that nothing leads back to ends with its
-// interpreter.
+// meets it, and is the name of a command until the object has come back that way. A handle that nothing leads
+// back to ends with its interpreter.
 class DORVEL_API PtrHandleBase : public Handle {
 public:
     ~PtrHandleBase() override;
@@ -50,6 +50,9 @@ private:
     WeakInterp interp_;
     const std::uint64_t identity_;
     mutable Tcl_Obj* owner_ = nullptr;
+    // The owner that got another inner type and hasn't come back. Only to compare with: Tcl doesn't tell when
+    // it ends. Meanwhile `owner_` is a stand-in, and the handle ends only with the later of the two.
+    const Tcl_Obj* absentOwner_ = nullptr;
     mutable String text_;
     bool hasCommands_ = false;
     // What the text of its object was before it last became long. Tcl may still be reading that.

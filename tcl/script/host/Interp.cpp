@@ -45,7 +45,7 @@ bool Interp::Shared::make() {
     isToBeMade_ = false;
     isOwned_ = true;
     if (Tcl_Init(interp) == TCL_ERROR) return fail("Couldn't run Tcl library initialization script\n");
-    if (Tcl_EvalFile(interp, GetInitScriptPathName().c_str()) != TCL_OK)
+    if (evalFile(interp, GetInitScriptPathName().c_str()) != TCL_OK)
         return fail("Couldn't run Dorvel Tcl initialization script\n");
     if (String command; addPackageFolders(interp, &command) != TCL_OK) {
         return fail("Tcl Command \"%s\" generated error \"%s\"\n", command.c_str(),
@@ -71,7 +71,7 @@ int evaluate(Tcl_Interp* interp, int (*how)(Tcl_Interp*, const char*), const Str
 Interp::Interp() : Interp(nullptr) {}
 Interp::Interp(Tcl_Interp* interp) : shared_(std::make_shared<Shared>(interp)) {}
 
-int Interp::Eval(const String& fileName) { return evaluate(shared_->use(), Tcl_EvalFile, fileName); }
+int Interp::Eval(const String& fileName) { return evaluate(shared_->use(), evalFile, fileName); }
 int Interp::EvalCmd(const String& script) { return evaluate(shared_->use(), Tcl_Eval, script); }
 
 Tcl_Interp* Interp::GetInterp() const {

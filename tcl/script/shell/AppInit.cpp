@@ -25,7 +25,7 @@ int AppInit(Tcl_Interp* interp) {
     Tcl_SetVar(interp, "tcl_rcFileName", "~/.tclshrc", TCL_GLOBAL_ONLY);
     Tcl_CreateExitHandler(deleteNamespaces, new WeakInterp(interp));
     if (const String script = GetDorvelInitScriptPathName(); !script.empty())
-        Tcl_EvalFile(interp, script.c_str());
+        evalFile(interp, script.c_str());
     Tcl_ResetResult(interp);
     if (!InterpSingleton::Get()) InterpSingleton::Set(std::make_unique<Interp>(interp));
     return TCL_OK;

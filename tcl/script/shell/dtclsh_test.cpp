@@ -45,6 +45,27 @@ TEST(Shell, TalksAtATerminal) {
     EXPECT_THAT(output, testing::EndsWith("exit 5\n"));
 }
 
+TEST(Shell, FindsItsScriptsInAnyFolderAndLocale) {
+    const platform::TestFolder folder;
+    const std::string installation = folder / "Zürich";
+    std::filesystem::create_directory_symlink(std::filesystem::canonical(std::getenv("DORVEL")),
+                                              installation);
+    const std::string script = folder.write("script", "package require dorvel; puts [info procs dorvel::l*]");
+    for (const std::string locale : {"C", "C.UTF-8"}) {
+        EXPECT_EQ(run("LC_ALL=" + locale + " DORVEL=" + installation + " dtclsh " + script),
+                  "::dorvel::load_task\nexit 0\n")
+            << locale;
+    }
+}
+
+TEST(Shell, PrintsInOrderOrFails) {
+    const platform::TestFolder folder;
+    const std::string script =
+        folder.write("script", "package require dorvel; Dorvel::Puts a; puts stderr b");
+    EXPECT_EQ(run("dtclsh " + script), "ab\nexit 0\n");
+    EXPECT_THAT(run("(dtclsh " + script + " >/dev/full)"), HasSubstr("no space left on device"));
+}
+
 TEST(Shell, ExplainsItself) {
     EXPECT_THAT(run("dtclsh -H"),
                 testing::MatchesRegex("Release .* - dtclsh .*\ndtclsh  +- Invoke.*\ndtclsh -h  +- "

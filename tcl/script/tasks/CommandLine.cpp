@@ -66,14 +66,14 @@ void TclCommandLine::prepare(Tcl_Interp* interp) {
         AppendError(Port::formatted(format, Tcl_GetStringResult(interp)).c_str());
     };
     if (Tcl_Init(interp) != TCL_OK) return fail("Cannot source Tcl initialization script. Reason: %s.\n");
-    if (Tcl_EvalFile(interp, ownScript.c_str()) != TCL_OK || addPackageFolders(interp) != TCL_OK) {
+    if (evalFile(interp, ownScript.c_str()) != TCL_OK || addPackageFolders(interp) != TCL_OK) {
         fail("Cannot source Dorvel Tcl initialization script. Reason: %s.\n");
     }
 }
 
 void TclCommandLine::run(Tcl_Interp* interp, const String& script) {
     GetTclCmdArgs()->SetTclArgs(GetFromCpp(), interp);
-    if (!HasError() && Tcl_EvalFile(interp, script.c_str()) != TCL_OK) {
+    if (!HasError() && evalFile(interp, script.c_str()) != TCL_OK) {
         AppendError(Port::formatted("Error evaluating script \"%s\" for task \"%s\": \"%s\".", script.c_str(),
                                     GetTaskName(), Tcl_GetStringResult(interp))
                         .c_str());

@@ -37,6 +37,14 @@ String libraryFolder(TaskFlavor flavor, const char* Flavor::*root) {
     return isKnown(flavor) ? String(kFlavors[flavor].*root, "lib/", Port_Env::GetPlatformPath()) : String();
 }
 
+// Tcl turns a path into the system's encoding before it opens it, which in the C locale isn't UTF-8.
+TclObject pathForTcl(const char* path) {
+    Tcl_DString text;
+    const TclObject converted = Tcl_ExternalToUtfDString(nullptr, path, -1, &text);
+    Tcl_DStringFree(&text);
+    return converted;
+}
+
 }  // namespace
 
 String findInstalled(const String& folder, const std::vector<String>& names) {
@@ -103,6 +111,8 @@ PortDynamicLib* LoadLibrary(const char* path, const char* initEntry, const char*
     return library.get();
 }
 
+int evalFile(Tcl_Interp* interp, const char* path) { return Tcl_EvalFile(interp, pathForTcl(path).text()); }
+
 void useInstalledTclLibrary() {
     const std::string script(GetInitScriptPathName());
     if (!script.empty()) Port_Env::PutEnv(("TCL_LIBRARY=" + script.substr(0, script.rfind('/') + 1)).c_str());
@@ -110,7 +120,7 @@ void useInstalledTclLibrary() {
 
 int addPackageFolders(Tcl_Interp* interp, String* failed) {
     for (const String& installation : Port::DorvelPath::GetInstance()) {
-        TclObject words[] = {"lappend", "auto_path", (installation + "/dorvel/bin/").c_str()};
+        TclObject words[] = {"lappend", "auto_path", pathForTcl((installation + "/dorvel/bin/").c_str())};
         const TclObject command(std::size(words), words);
         if (Tcl_EvalObjEx(interp, command, TCL_EVAL_GLOBAL) == TCL_OK) continue;
         if (failed) *failed = command.text();

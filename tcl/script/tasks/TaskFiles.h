@@ -43,6 +43,8 @@ DORVEL_API String GetDorvelInitScriptPathName();  // bin/dorvel-init.tcl
 // The library of this path, which is loaded by the first call and unloaded at the end of the process.
 DORVEL_API PortDynamicLib* LoadLibrary(const char* path, const char* initEntry, const char* exitEntry);
 
+// Tcl_EvalFile for a path as the file system spells it, whatever Tcl takes for the system's encoding.
+DORVEL_API int evalFile(Tcl_Interp* interp, const char* path);
 // Sets TCL_LIBRARY to the folder of GetInitScriptPathName(), if there is one.
 DORVEL_API void useInstalledTclLibrary();
 // Adds "dorvel/bin/" of each folder of the installation to auto_path. On failure the interpreter's result

@@ -46,6 +46,7 @@ public:
         const std::string last = objv[objc - 1]->GetString();
         if (last == "throw") throw std::runtime_error("thrown");
         if (last == "forget") Tcl_UnsetVar(interp, "h", 0);
+        if (last == "nest") Tcl_Eval(interp, "$h forget");
         log() += last + ' ';
         Tcl_SetObjResult(interp, TclObject(last == "elements" ? "a b c" : last.c_str()));
         return TCL_OK;
