@@ -133,6 +133,7 @@ expect {
     {lindex [pelfpga_get_instruction_reg $s 0 10] 0} {??[159D]}
     {pelfpga_set_sys_mon_reg $s 0 0x48 0a5; pelfpga_get_sys_mon_reg $s 0 48} A5
     {pelfpga_run_sys_mon_command_sequence $s 0 {48 49 49} {0 BEEF 0} {0 1 0} 3} {A5 BEEF BEEF}
+    {pelfpga_run_sys_mon_command_sequence $s 0 49 8000BEEF 1 1} 8000BEEF
     {pelfpga_run_sys_mon_command_sequence $s 0 {} {} {} 0} {}
     {pelfpga_run_sys_mon_command_sequence $s 0 {1 2 3} {0 0} {0 0} 2} {! Usage: ::pelorin::pelfpga_run_sys*}
     {pelfpga_run_sys_mon_command_sequence $s 0 {1 2} {0 zz} {0 0} 2} {! Usage: Data List should have 2 elements}

@@ -1,6 +1,7 @@
 #include "tcl/bindings/jtag/runtime/Values.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <stdexcept>
 #include <string>
 
@@ -39,7 +40,10 @@ Tcl_Obj* newSession(std::uint32_t handle) {
 }
 
 Tcl_Obj* newHexNumber(std::uint32_t number, int leastDigits) {
-    return Tcl_ObjPrintf("%0*X", leastDigits, number);
+    // Not Tcl_ObjPrintf, which takes the number for a signed one and widens it to 64 bits.
+    char digits[2 * sizeof number + 1];
+    std::snprintf(digits, sizeof digits, "%0*X", leastDigits, number);
+    return newText(digits);
 }
 
 // Written straight into the value: a long vector needs no second buffer for its digits.

@@ -55,7 +55,7 @@ DORVEL_API Tcl_Obj* newTextIn(const char* buffer, std::size_t size);
 // "PelHandle65536"
 DORVEL_API Tcl_Obj* newSession(std::uint32_t handle);
 
-// Hexadecimal in upper case, with zeros in front up to `leastDigits`.
+// Hexadecimal in upper case, with zeros in front up to `leastDigits`, which is 8 at most.
 DORVEL_API Tcl_Obj* newHexNumber(std::uint32_t number, int leastDigits = 1);
 
 // A bit vector in the same way, with a digit for every four bits. The buffer has bytesFor(bitCount) bytes;
