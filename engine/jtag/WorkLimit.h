@@ -6,9 +6,9 @@
 
 namespace PelRT {
 
-// Lets a program end calls that take long for the count of clocks or the time that they were given, which
-// have no progress function. While the object lives, plug-ins that work on its thread ask `mayGoOn` between
-// slices of such work, and fail when the answer is no. Where they go on, the cable sees no difference.
+// Lets a program end calls that take long for the count of clocks or bits, or the time, that they were given.
+// While the object lives, plug-ins that work on its thread ask `mayGoOn` between slices of such work, and
+// fail when the answer is no. Where they go on, the cable sees no difference.
 class DORVEL_API WorkLimit {
 public:
     explicit WorkLimit(std::function<bool()> mayGoOn);

@@ -101,6 +101,9 @@ void refuseLongWait(std::uint64_t microseconds) {
     throw CallRefusal("The server waits at most a minute in one call; ask for several shorter waits.\n");
 }
 
+// A few bytes of a request can ask for hours of shifting.
+void endWithClient(EngineCall&, Pel_Server& server) { server.endWorkWithClient(); }
+
 // With this state and this time, clocks are given wherever the TAP stands.
 constexpr std::uint32_t kOnlyClocks = 0xFFFFFFFF;
 
@@ -192,10 +195,10 @@ constexpr Command kCommands[] = {
                checkNavigation(call.number(1), call.number(3));
                server.limitWork();
            }),
-    ENGINE(PelJtag_tap_shiftChainIR, kShift),
-    ENGINE(PelJtag_tap_shiftChainDR, kShift),
-    ENGINE(PelJtag_tap_shiftDeviceIR, kShift),
-    ENGINE(PelJtag_tap_shiftDeviceDR, kShift),
+    ENGINE(PelJtag_tap_shiftChainIR, kShift, endWithClient),
+    ENGINE(PelJtag_tap_shiftChainDR, kShift, endWithClient),
+    ENGINE(PelJtag_tap_shiftDeviceIR, kShift, endWithClient),
+    ENGINE(PelJtag_tap_shiftDeviceDR, kShift, endWithClient),
 
     ENGINE(PelJtag_file_isFileOutput),
     ENGINE(PelJtag_file_writeComment),
@@ -222,7 +225,7 @@ constexpr Command kCommands[] = {
     ENGINE(PelFpga_getConfigReg, {"PelFpga_getConfigReg() buffer too small, for shift bit count.", false}),
     ENGINE(PelFpga_getInstructionReg,
            {"PelFpga_getInstructionReg() buffer too small, for shift bit count.", false}),
-    ENGINE(PelFpga_getConfigFrame),
+    ENGINE(PelFpga_getConfigFrame, {}, endWithClient),
     ENGINE(PelFpga_writeConfigFrame),
     ENGINE(PelFpga_getSysMonReg),
     ENGINE(PelFpga_setSysMonReg),
@@ -233,9 +236,9 @@ constexpr Command kCommands[] = {
     ENGINE(PelCore_isCardmateDevice),
     ENGINE(PelCore_getCoreCount),
     ENGINE(PelCore_getCoreStatus, {"PelCore_getCoreStatus buffer too small, for shift bit count."}),
-    ENGINE(PelCore_runCoreCommand, {"PelCore_runCoreCommand buffer too small."}),
+    ENGINE(PelCore_runCoreCommand, {"PelCore_runCoreCommand buffer too small."}, endWithClient),
     ENGINE(PelCore_runCoreCommandSequence,
-           {"PelCore_runCoreCommandSequence buffer too small, for shift bit count.", false}),
+           {"PelCore_runCoreCommandSequence buffer too small, for shift bit count.", false}, endWithClient),
 
     ENGINE(PelKnob_isKnobCore),
     ENGINE(PelKnob_initCore),
@@ -266,7 +269,7 @@ constexpr Command kCommands[] = {
     ENGINE(PelKbus_singleSlaveWrite),
     ENGINE(PelKbus_singleSlaveReadModifyWrite),
     ENGINE(PelKbus_singleSlaveWriteAndInspect),
-    ENGINE(PelKbus_burstSlaveRead),
+    ENGINE(PelKbus_burstSlaveRead, {}, endWithClient),
     ENGINE(PelKbus_burstSlaveWrite),
     ENGINE(PelKbus_read),
     ENGINE(PelKbus_write),

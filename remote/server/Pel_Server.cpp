@@ -5,6 +5,7 @@
 
 #include "remote/server/Commands.h"
 
+using Clock = std::chrono::steady_clock;
 using Failure = remote::ArgumentReader::Failure;
 
 namespace {
@@ -127,13 +128,19 @@ bool Pel_Server::admitSession(const char* password, const char* version) {
 }
 
 void Pel_Server::limitWork() {
-    using Clock = std::chrono::steady_clock;
     workLimit_.emplace([this, end = Clock::now() + settings_.longestWork] {
         if (Clock::now() < end) return !socket_.isClientGone();
         sendMessage(PEL_MSG_ERROR,
                     "The server clocks and waits at most a minute in one call; ask for less at a time.\n");
         return false;
     });
+}
+
+void Pel_Server::endWorkWithClient() {
+    // Short calls are always finished: a client may close its sending side and still wait for the reply.
+    constexpr std::chrono::seconds kShortWork(1);
+    workLimit_.emplace(
+        [this, end = Clock::now() + kShortWork] { return Clock::now() < end || !socket_.isClientGone(); });
 }
 
 void Pel_Server::sendMessage(std::uint32_t type, const char* text) {

@@ -33,6 +33,8 @@ public:
     void sendMessage(std::uint32_t type, const char* text);
     // Its clocks and waits end when they take too long, or when the client has left.
     void limitWork();
+    // Its shifts may take any time, but long ones end when the client has left.
+    void endWorkWithClient();
     const OutputFolder& outputFolder() const { return outputFolder_; }
 
 private:

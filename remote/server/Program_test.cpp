@@ -155,14 +155,25 @@ struct ClientAtBoard : Client {
         EXPECT_THAT(replyTo(*this, "PelJtag_target_lock", 0u), testing::StartsWith("reply 0:"));
     }
 
-    board::Board board{{.devices = {*board::findDeviceType("4tlx25")}}};
-    board::Server cable{board, 0, {}, nullptr};
+    board::Board board{{.devices = {*board::findDeviceType("4tlx25")}, .areConfigured = true}};
+    board::Server cable{board, 0, {.vectorBytes = 32}, nullptr};  // a slow one
 };
 
 TEST(ServerProgram, StopsClockingForAClientThatHasLeft) {
     ServerProgram server({"-multiclient"});
     ClientAtBoard leaving(server.port());
     leaving.send(request(1, leaving.session, "PelJtag_tap_navigate", 1u, 0xFFFFFFFFu, 0u));
+    leaving.socket.close();
+    EXPECT_THAT(server.waitFor("Closing"), EndsWith("Closing"));
+}
+
+TEST(ServerProgram, StopsReadingForAClientThatHasLeft) {
+    ServerProgram server;
+    ClientAtBoard leaving(server.port());
+    replyTo(leaving, "PelJtag_tap_autodetectChain", 0u);
+    ASSERT_THAT(replyTo(leaving, "PelKbus_getSlaveCount", 0u, 1u), testing::StartsWith("reply 0:"));
+    constexpr std::uint32_t kWords = 30'000'000;  // from one address of the first slave
+    leaving.send(request(1, leaving.session, "PelKbus_burstSlaveRead", 0u, 1u, 0u, 0u, 0u, kWords, 0u));
     leaving.socket.close();
     EXPECT_THAT(server.waitFor("Closing"), EndsWith("Closing"));
 }

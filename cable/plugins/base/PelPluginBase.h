@@ -182,8 +182,8 @@ protected:
     // To the session and to the log. An empty or null text is no message.
     void sendMessage(std::uint32_t msgType, const char* text);
 
-    // To be asked between slices of many clocks or of a long wait. False, after a message, when the operation
-    // is to fail.
+    // To be asked between slices of many clocks, of a shift or of a long wait. False, after a message, when
+    // the operation is to fail.
     bool mayGoOn();
     // Sleeps in such slices.
     bool sleepFor(std::uint32_t microseconds);

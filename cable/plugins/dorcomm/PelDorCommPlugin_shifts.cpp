@@ -222,6 +222,10 @@ std::uint32_t PelDorCommPlugin::transferBlocks(const Shift& shift, const PelPlug
         if (m_tap.state() != shift.shiftState) {
             return refuse(nullptr, "The progress function has moved the TAP controller out of the scan.\n");
         }
+        if (!mayGoOn()) {
+            navigateTAP(shift.exitState, 0);  // or the next scan would continue this one
+            return PELJTAG_FAILURE;
+        }
         const std::uint32_t bits = std::min(shift.bits - done, blockBits);
         if (const std::uint32_t status = transferOneBlock(shift, done, bits); PELJTAG_FAILED(status)) {
             printLog(1, "<PelDorCommPlugin> Error shifting bits\n");

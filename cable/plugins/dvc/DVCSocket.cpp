@@ -295,6 +295,7 @@ bool DVCSocket::transfer(const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32
     const std::uint64_t most = std::min<std::uint64_t>(bits, clocksPerExchange());
     std::vector<std::uint8_t> tms(platform::bytesOfBits(most)), unwanted(tdo ? 0 : tms.size());
     for (std::uint32_t done = 0; done < bits;) {
+        if (!mayGoOn()) return false;
         const auto now = static_cast<std::uint32_t>(std::min<std::uint64_t>(bits - done, most));
         const std::size_t size = platform::bytesOfBits(now);
         if (leave && done + now == bits) tms[size - 1] = static_cast<std::uint8_t>(1 << ((now - 1) % 8));
