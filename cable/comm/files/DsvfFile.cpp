@@ -122,9 +122,13 @@ bool DsvfFile::convert() {
         CABLE_MESSAGE.issueError("The DSVF file %s is incomplete.\n", path_);
         return failWith(kTransferFailed);
     }
-    if (!hasNewScans || !savesSvf_ || Port::File::append(temporaryPath(), savedPath())) return true;
+    if (!hasNewScans || !savesSvf_) return true;
+    // Nobody has named this file, so nobody has checked where a link of its name leads.
+    std::error_code ignored;
+    const bool isLink = std::filesystem::is_symlink(savedPath(), ignored);
+    if (!isLink && Port::File::append(temporaryPath(), savedPath())) return true;
     CABLE_MESSAGE.issueError("Cannot write %s: %s. The file is incomplete.\n", savedPath(),
-                             std::strerror(Port::File::geterror()));
+                             isLink ? "it is a link" : std::strerror(Port::File::geterror()));
     return failWith(kTransferFailed);
 }
 

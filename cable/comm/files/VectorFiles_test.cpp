@@ -272,6 +272,18 @@ TEST_F(VectorFiles, StaplChecksAllOfAFileThatItAppendsTo) {
     EXPECT_EQ(stapl::play(written<StaplFile>([](CommIo&) {}, kAppendedFile), board).exitCode, 0);
 }
 
+TEST_F(VectorFiles, DsvfSavesItsTextThroughNoLink) {
+    const Port::TestMessages messages;
+    folder_.write("other", "kept");
+    std::filesystem::create_symlink("other", folder_ / "out.svf");
+    DsvfFile file;
+    ASSERT_TRUE(open(file, "out.dsvf", kAppendedFile));
+    file.setCableOption("save_svf", "true");
+    scan(file, BS_ATOMIC_IR_SCAN, 4, {1});
+    EXPECT_FALSE(file.setCableOption("flush_dsvf", "true"));
+    EXPECT_EQ(folder_.read("other"), "kept");
+}
+
 TEST_F(VectorFiles, DsvfIsOneFileHoweverOftenItIsFlushedOrContinued) {
     const std::string start = "\x07\x20\x12\0\x12\x01"s, join = "\x07\0"s;
     const auto session = [&](int number) {
