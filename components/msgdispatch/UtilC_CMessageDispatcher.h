@@ -3,7 +3,6 @@
 #include <atomic>
 #include <memory>
 #include <optional>
-#include <set>
 #include <string>
 #include <utility>
 
@@ -177,7 +176,6 @@ private:
     void show(MsgType type, const Origin& origin, const Issued& message);
     template <class Operation>
     void forEachManager(Operation operation);
-    // Once for each place in the source.
 
     // Messages go to the log and to the listener.
     bool isRecording() const;
