@@ -37,6 +37,12 @@ void HeldScans::release(Wait wait) {
     const std::optional<Kind> kind = std::exchange(held_, std::nullopt);
     if (kind == Kind::Instruction) writeInstruction(wait);
     if (kind == Kind::Data) writeData(wait);
+    if (kind) followScan(kind == Kind::Instruction ? endIr_ : endDr_);
+}
+
+// A player waits in Run-Test/Idle.
+void HeldScans::followScan(TAP_STATE endState) {
+    state_ = runCount_.value_or(0) == 0 ? endState : STATE_RUN_TEST_IDLE;
 }
 
 void HeldScans::writeRunCount(std::uint32_t count) {
@@ -47,6 +53,29 @@ void HeldScans::writeRunCount(std::uint32_t count) {
 void HeldScans::writeEmptyScan() {
     writer_.emptyScan();
     size_ = 0;
+    followScan(state_);
+}
+
+void HeldScans::writeEndState(Kind kind, TAP_STATE state) {
+    const bool pauses = state != STATE_RUN_TEST_IDLE;
+    writer_.number(kind == Kind::Instruction ? DENDIR : DENDDR, pauses);
+    if (kind == Kind::Instruction) endIr_ = pauses ? STATE_PAUSE_IR : state;
+    if (kind == Kind::Data) endDr_ = pauses ? STATE_PAUSE_DR : state;
+}
+
+void HeldScans::writeWait(TAP_STATE state, TAP_STATE endState, std::uint32_t count) {
+    writer_.wait(state, endState, count);
+    state_ = endState;
+}
+
+void HeldScans::writeState(TAP_STATE state) {
+    const bool isExit = state == STATE_EXIT2_DR || state == STATE_EXIT2_IR;
+    const bool isUpdate = state == STATE_UPDATE_DR || state == STATE_UPDATE_IR;
+    const bool skipsExit = isExit && DorCommNS::stateAfter(state_, true) != state;
+    const bool skipsUpdate = std::exchange(hasSkippedExit_, skipsExit) && isUpdate;
+    if (skipsExit || skipsUpdate) return;
+    writer_.number(DSTATE, static_cast<std::uint32_t>(state));
+    state_ = state;
 }
 
 void HeldScans::writeInstruction(Wait wait) {

@@ -22,7 +22,8 @@ struct ScanRegister {
 };
 
 // Turns scans into records. SVF tells after a scan how long to wait, DSVF before it: so a scan is held back
-// until the next statement is known. Sizes, masks and waits are written only when they change.
+// until the next statement is known. Sizes, masks and waits are written only when they change. The
+// records that move the player go through here, too, for scans and waits leave it elsewhere than SVF says.
 class HeldScans {
 public:
     enum class Kind { Instruction, Data };
@@ -45,6 +46,10 @@ public:
     void setWaitAsked(bool asked) { isWaitAsked_ = asked; }
     void writeRunCount(std::uint32_t count);
     void writeEmptyScan();
+    void writeEndState(Kind kind, TAP_STATE state);
+    void writeWait(TAP_STATE state, TAP_STATE endState, std::uint32_t count);
+    // The way out of a Pause state is left out when the player isn't in it: it would refuse the file.
+    void writeState(TAP_STATE state);
 
 private:
     void writeInstruction(Wait wait);
@@ -54,6 +59,7 @@ private:
     void writeMask(bool compares, bool hasNewSize);
     void writeSize(std::uint64_t bits);
     void endWait(Wait wait);
+    void followScan(TAP_STATE endState);
 
     const Options& options_;
     DsvfWriter& writer_;
@@ -66,6 +72,9 @@ private:
     std::uint64_t size_ = 0;
     std::optional<std::uint32_t> runCount_;
     std::optional<ScanValue> mask_;  // none: nothing is compared
+    TAP_STATE endIr_ = STATE_RUN_TEST_IDLE, endDr_ = STATE_RUN_TEST_IDLE;
+    TAP_STATE state_ = STATE_TEST_LOGIC_RESET;
+    bool hasSkippedExit_ = false;  // with the last state, so that its Update state goes as well
 };
 
 }  // namespace translator

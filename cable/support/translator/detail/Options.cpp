@@ -102,8 +102,15 @@ const Row* find(const Row (&table)[size], const char* word) {
 }
 
 bool areTheSameFile(const std::string& one, const std::string& other) {
+    namespace fs = std::filesystem;
+    if (one.empty() || other.empty()) return false;
     std::error_code ignored;
-    return !one.empty() && (one == other || std::filesystem::equivalent(one, other, ignored));
+    // Also for files that are yet to be made.
+    const auto placeOf = [&](const std::string& path) {
+        return fs::weakly_canonical(fs::absolute(path, ignored), ignored);
+    };
+    const fs::path place = placeOf(one);
+    return fs::equivalent(one, other, ignored) || (!place.empty() && place == placeOf(other));
 }
 
 class CommandLine {
@@ -114,6 +121,7 @@ public:
         while (!words_.empty()) readOption(take());
         report_.echoOnStandardError(given_.key % 2 != 0);
         checkInputs();
+        checkOutputs();
         if (!given_.log.empty()) openLog();
         if (given_.inputs.empty() || given_.output.empty() || given_.hasStrayWords) showUsage();
         checkNumbers();
@@ -174,6 +182,18 @@ private:
                 report_.error("(%s) cannot open [%s]", kProgram, input);
             }
         }
+    }
+
+    void checkOutputs() {
+        const auto keepApart = [this](const std::string& one, const std::string& other) {
+            std::error_code ignored;
+            if (areTheSameFile(one, other) && !std::filesystem::is_character_file(one, ignored)) {
+                report_.error("(%s) Two outputs are the same file [%s]", kProgram, one);
+            }
+        };
+        keepApart(given_.output, given_.listing);
+        keepApart(given_.output, given_.log);
+        keepApart(given_.listing, given_.log);
     }
 
     void openLog() {

@@ -170,7 +170,7 @@ void Translator::runTest() {
 
     const std::uint32_t clocks = clocksOf(run);
     if (options_.usesDwait) {
-        writer_.wait(runState_, runEndState_, clocks);
+        scans_.writeWait(runState_, runEndState_, clocks);
     } else {
         scans_.writeRunCount(clocks);
         if (options_.runsEveryRuntest) scans_.writeEmptyScan();
@@ -179,7 +179,7 @@ void Translator::runTest() {
     state_ = runEndState_;
     stateAfterScan_.reset();
     if (const auto end = std::exchange(deferredEnd_, std::nullopt); end && options_.writesEndStates) {
-        writeEndState(*end);
+        scans_.writeEndState(end->kind, end->state);
         scans_.setWaitAsked(false);
     }
 }
@@ -244,7 +244,7 @@ double Translator::positive(const char* whenNegative) {
 }
 
 void Translator::endState(Kind kind) {
-    const EndState end{kind == Kind::Instruction ? DENDIR : DENDDR, stableState("invalid end state")};
+    const EndState end{kind, stableState("invalid end state")};
     (kind == Kind::Instruction ? endIr_ : endDr_) = end.state;
     tokens_->expect(';');
     // The held scan has to wait for that RUNTEST, and it ends in the old state.
@@ -253,11 +253,7 @@ void Translator::endState(Kind kind) {
         return;
     }
     scans_.release();
-    if (options_.writesEndStates) writeEndState(end);
-}
-
-void Translator::writeEndState(const EndState& end) {
-    writer_.number(end.record, end.state != STATE_RUN_TEST_IDLE);
+    if (options_.writesEndStates) scans_.writeEndState(kind, end.state);
 }
 
 void Translator::moves() {
@@ -286,9 +282,7 @@ void Translator::moveTo(TAP_STATE state, bool isFirst) {
 void Translator::enter(TAP_STATE state) {
     state_ = state;
     const bool isKnownToAll = state == STATE_TEST_LOGIC_RESET || state == STATE_RUN_TEST_IDLE;
-    if (!options_.isForVersion2 && (isKnownToAll || options_.writesAllStates)) {
-        writer_.number(DSTATE, static_cast<std::uint32_t>(state));
-    }
+    if (!options_.isForVersion2 && (isKnownToAll || options_.writesAllStates)) scans_.writeState(state);
 }
 
 TAP_STATE Translator::stableState(const char* whenNone) {

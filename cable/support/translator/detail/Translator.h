@@ -35,7 +35,7 @@ private:
         double secondsWithoutCount = 0;
     };
     struct EndState {
-        DsvfRecord record;
+        Kind kind;
         TAP_STATE state;
     };
 
@@ -53,7 +53,6 @@ private:
     double positive(const char* whenNegative);
 
     void endState(Kind kind);
-    void writeEndState(const EndState& end);
     void moves();
     void moveTo(TAP_STATE state, bool isFirst);
     void enter(TAP_STATE state);
