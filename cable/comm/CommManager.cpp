@@ -4,6 +4,7 @@
 
 #include "cable/comm/files/StatementFile.h"
 #include "cable/comm/stream/ScanTranslator.h"
+#include "cable/support/ErrorCode.h"
 #include "cable/support/Messages.h"
 #include "cable/support/bits/Bits.h"
 #include "cable/support/host/CPortResources.h"
@@ -51,11 +52,15 @@ void CommManager::close(bool appExit) {
     state_ = State::Closed;
 }
 
-// On the side that is open. What the mirror answers doesn't count.
+// On the side that is open. Neither the mirror's answer counts nor its ErrorCode, which would end an update.
 template <class Operation>
 bool CommManager::mirrored(Operation operation) {
     const bool isDone = operation(side());
-    if (hasCable() && mirrors_) operation(fileSide_);
+    if (hasCable() && mirrors_) {
+        const unsigned error = takeLastError();
+        operation(fileSide_);
+        failWith(error);
+    }
     return isDone;
 }
 
@@ -123,8 +128,10 @@ void CommManager::setWaitTimeAndRetries(std::uint32_t microseconds, std::uint8_t
 }
 
 void CommManager::writeComment(const char* text, int length) {
-    cableSide_.writeComment(text, length);
-    fileSide_.writeComment(text, length);
+    mirrored([&](CommIo& side) {
+        side.writeComment(text, length);
+        return true;
+    });
 }
 
 bool CommManager::writeHeader(const char* text, int length) {

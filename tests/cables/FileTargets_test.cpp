@@ -125,6 +125,47 @@ TEST_F(FileTarget, ComparesOnlyWhatTheCallerExpects) {
                     "STATE RESET;\nSIR 8 TDI (12) TDO (34) MASK (0f) ;\nSDR 8 TDI (12) ;\nSTATE RESET;\n"));
 }
 
+TEST_F(FileTarget, WaitsBehindTheScanThatTheWaitEnds) {
+    for (const auto& [name, scan, wait] : {std::tuple("wait.svf", "SDR 8 TDI (12) ;\n", "RUNTEST IDLE 7"),
+                                           std::tuple("wait.stapl", "DRSCAN 8, $12\n ;\n", "D = 7;")}) {
+        for (const auto& [clocks, microseconds] : {std::pair(7u, 0u), std::pair(0u, 7u)}) {
+            CableSession session;
+            ASSERT_EQ(open(session, name), 0u);
+            ASSERT_EQ(PelJtag_target_lock(session, 0, nullptr), 0u);
+            const std::uint8_t tdi = 0x12;
+            EXPECT_EQ(PelJtag_tap_shiftChainDR(session, PELJTAG_SHIFT_WRITE, PELJTAG_SHIFT_DR, nullptr, 8,
+                                               &tdi, nullptr, nullptr, nullptr),
+                      0u);
+            EXPECT_EQ(PelJtag_tap_navigate(session, PELJTAG_RUN_TEST_IDLE, clocks, microseconds), 0u);
+            EXPECT_THAT(folder_.read(name), HasSubstr(std::string(scan) + wait));
+        }
+    }
+}
+
+TEST_F(FileTarget, WritesDsvfThatAPlayerFollowsThroughPausesAndResets) {
+    {
+        CableSession session;
+        ASSERT_EQ(open(session, "moves.dsvf"), 0u);
+        ASSERT_EQ(PelJtag_target_setOption(session, "device_type", "fpga"), 0u);
+        ASSERT_EQ(PelJtag_target_lock(session, 0, nullptr), 0u);
+        const std::uint8_t tdi = 0x12;
+        for (const std::uint32_t clocksOfReset : {0, 5}) {
+            EXPECT_EQ(PelJtag_tap_shiftChainDR(session, PELJTAG_SHIFT_WRITE, PELJTAG_PAUSE_DR, nullptr, 8,
+                                               &tdi, nullptr, nullptr, nullptr),
+                      0u);
+            EXPECT_EQ(PelJtag_tap_navigate(session, PELJTAG_PAUSE_DR, 3, 0), 0u);
+            EXPECT_EQ(PelJtag_tap_navigate(session, PELJTAG_TEST_LOGIC_RESET, clocksOfReset, 0), 0u);
+        }
+        EXPECT_EQ(PelJtag_target_close(session), 0u);
+    }
+    OpenedCable cable("usb");
+    ASSERT_TRUE(cable.openAndPower());
+    const std::string path = folder_ / "moves.dsvf";
+    const char* const words[] = {"playdsvf", path.c_str()};
+    EXPECT_EQ(playDsvfInterface(2, words), 1) << cable.told();
+    EXPECT_THAT(cable.clocks().tms, testing::EndsWith("11111"));
+}
+
 TEST_F(FileTarget, FailsOnAFullDiskAndForAnUnknownExtension) {
     std::filesystem::create_symlink("/dev/full", folder_ / "full.dsvf");
     std::filesystem::create_symlink("/dev/full", folder_ / "full.svf");
@@ -145,6 +186,7 @@ TEST_F(FileTarget, FailsOnAFullDiskAndForAnUnknownExtension) {
     const platform::FullDisk full(4000);
     EXPECT_NE(configure(session), 0);
     EXPECT_THAT(session.problems, HasSubstr("The file is incomplete."));
+    EXPECT_NE(PelJtag_file_writeComment(session, "// remark\n"), 0u);
 }
 
 TEST_F(FileTarget, MirrorsTheScansThatGoToACable) {
@@ -157,6 +199,9 @@ TEST_F(FileTarget, MirrorsTheScansThatGoToACable) {
         ASSERT_EQ(PelJtag_target_lock(session, 0, nullptr), 0u);
         setChain(session);
         ASSERT_EQ(configure(session), 0);
+
+        const platform::FullDisk full(1);
+        EXPECT_EQ(PelJtag_tap_navigate(session, PELJTAG_TEST_LOGIC_RESET, 0, 0), 0u) << "the cable goes on";
     }
     std::filesystem::current_path("/");
     svf::play(folder_.read("TEMP_SVF.svf"), board_);

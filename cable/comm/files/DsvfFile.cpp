@@ -41,14 +41,26 @@ const char* optionsFor(const std::string& deviceType) {
     return "";
 }
 
+bool endsWithZero(std::fstream& file) {
+    return file.seekg(-1, std::ios::end).get() == static_cast<int>(DsvfRecord::DCOMPLETE);
+}
+
 // Turns the record that ends a file into a DREPEAT of 0, so that a player goes on behind it. False when the
 // file is neither empty nor whole.
 bool reopenEnd(const std::string& path) {
     std::error_code error;
     if (std::filesystem::file_size(path, error) == 0) return true;
     std::fstream file(path, std::ios::in | std::ios::out | std::ios::binary);
-    if (file.seekg(-1, std::ios::end).get() != static_cast<int>(DsvfRecord::DCOMPLETE)) return false;
+    if (!endsWithZero(file)) return false;
     return file.seekp(-1, std::ios::end).put(static_cast<char>(DsvfRecord::DREPEAT)).put(0).flush().good();
+}
+
+// Ends a file in the middle of a record, so that neither a player nor reopenEnd() takes it for whole. A zero
+// at the end of one that isn't complete is an operand.
+void spoilEnd(const std::string& path, bool isComplete) {
+    std::fstream file(path, std::ios::in | std::ios::out | std::ios::binary);
+    if (!endsWithZero(file)) return;
+    file.seekp(isComplete ? -1 : 0, std::ios::end).put(static_cast<char>(DsvfRecord::DREPEAT));
 }
 
 }  // namespace
@@ -68,12 +80,15 @@ bool DsvfFile::open(const char* path, int portNumber, int speed, MODE_TYPE, bool
     remember(path, portNumber, speed);
     path_ = whole;
     stem_ = whole.replace_extension();
+    end_ = End::Untouched;
     hasNewScans_ = hasGap_ = false;
     return openTemporaryFile(speed);
 }
 
 bool DsvfFile::openTemporaryFile(int speed) {
-    return svf_.open(temporaryPath().c_str(), kNewFile, speed, MODE_BS, false, false);
+    const bool isOpen = svf_.open(temporaryPath().c_str(), kNewFile, speed, MODE_BS, false, false);
+    hasGap_ |= !isOpen;
+    return isOpen;
 }
 
 void DsvfFile::close(bool) {
@@ -119,6 +134,7 @@ bool DsvfFile::convert() {
     const bool hasNewScans = std::exchange(hasNewScans_, false);
     if (hasNewScans && !hasGap_) hasGap_ = !translate();
     if (hasGap_) {
+        if (end_ != End::Untouched) spoilEnd(path_, end_ == End::Complete);
         CABLE_MESSAGE.issueError("The DSVF file %s is incomplete.\n", path_);
         return failWith(kTransferFailed);
     }
@@ -135,6 +151,7 @@ bool DsvfFile::convert() {
 bool DsvfFile::translate() {
     const bool continues = std::exchange(hasRecords_, true);
     if (continues && !reopenEnd(path_)) return false;
+    end_ = End::Broken;
     const auto words = CommandSet::string2CommandSet(
         Port::formatted("svf2dsvf %s %s %s", copiesSource_ ? "-dprintsrc 3" : "", continues ? "-c" : "-d",
                         optionsFor(deviceType_))
@@ -143,8 +160,10 @@ bool DsvfFile::translate() {
         words->addCommand(word.c_str());
     }
     try {
-        svf2DsvfInterface(words->getNumberCommands(), words->getCommands());
-        return true;
+        // A text that it doesn't know takes the next statement with it.
+        const bool knewAll = svf2DsvfInterface(words->getNumberCommands(), words->getCommands()) == 1;
+        end_ = End::Complete;
+        return knewAll;
     } catch (const TamborException& problem) {
         problem.generateReport();
         return false;

@@ -46,6 +46,9 @@ public:
     bool gotoState(TamborNS::TAP_STATE state) override { return svf_.gotoState(state); }
 
 private:
+    // What the translations since open() have left at the end of the file.
+    enum class End { Untouched, Complete, Broken };
+
     std::string temporaryPath() const { return stem_ + std::string(SvfFile::kTemporaryEnding); }
     std::string savedPath() const { return stem_ + ".svf"; }
     bool openTemporaryFile(int speed);
@@ -59,6 +62,7 @@ private:
     bool copiesSource_ = setting("DOR_TAMBOR_DEBUGDSVF") != nullptr;
     bool savesSvf_ = false;
     bool hasRecords_ = false;  // that the next translation has to continue
+    End end_ = End::Untouched;
     bool hasNewScans_ = false;
     bool hasGap_ = false;  // something is lost, so the file must never be completed
 };

@@ -14,6 +14,7 @@ namespace {
 using namespace TamborNS;
 
 constexpr int kLongestHarmlessShift = 16383;
+constexpr std::uint32_t kLargestInteger = INT32_MAX;
 // Bytes of a hexadecimal array, characters of a compressed one.
 constexpr std::size_t kItemsOfLine = 72;
 constexpr std::size_t kTextAtOnce = 1 << 15;
@@ -142,6 +143,9 @@ bool StaplFile::waitTck(std::uint32_t count) { return wait(count, "WAIT D CYCLES
 
 bool StaplFile::wait(std::uint32_t amount, const std::string& statement) {
     if (amount == 0) return flush();
+    for (; resetsWaitTime_ && amount > kLargestInteger; amount -= kLargestInteger) {
+        put(Port::formatted("D = %lu;\n%s", kLargestInteger, statement));
+    }
     if (resetsWaitTime_) put(Port::formatted("D = %lu;\n", amount));
     isLoopOpen_ = retries_ != 0 && !wasInstruction_ && waitsWithRetry_;
     if (isLoopOpen_) put(Port::formatted("FOR I=1 TO %d;\n", retries_));

@@ -15,8 +15,8 @@ namespace DorCommNS {
 //   "stapl_compression"           arrays are compressed where that is much shorter; on at first, unless
 //                                 DOR_TAMBOR_ENV_STAPL_COMPRESS_DATA is "false"
 //   "wait_with_retry"             waits begin loops; on after open()
-//   "reset_wait_time"             a wait has its own time, not what the last one has grown to; on after
-//   open() "use_current_data_for_retry"  a loop repeats the comparing scan itself
+//   "reset_wait_time"             a wait has its own time, not the grown one of the last; on after open()
+//   "use_current_data_for_retry"  a loop repeats the comparing scan itself
 class DORVEL_API StaplFile final : public StatementFile {
 public:
     ~StaplFile() override { close(false); }

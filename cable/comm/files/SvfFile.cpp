@@ -1,6 +1,7 @@
 #include "cable/comm/files/SvfFile.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "cable/support/Messages.h"
 #include "foundation/portability/files/Port_Version.h"
@@ -23,6 +24,7 @@ bool SvfFile::open(const char* path, int portNumber, int speed, MODE_TYPE, bool,
     close(false);
     if (!openFile(path, portNumber, speed)) return false;
     kept_ = {};
+    isInComment_ = false;
     const std::int64_t now = UT_TIME::Time();
     const std::string header = Port::formatted(
         "// Created using Dorvel Pel Software [%s - %s]\n// Date: %s\n", Port::Version::getValue("product"),
@@ -45,6 +47,7 @@ bool SvfFile::waitTime(std::uint32_t microseconds, bool) {
     if (microseconds == 0) return flush();
     const std::string statement = Port::formatted("RUNTEST %luE-6 SEC;\n", microseconds);
     show(statement);
+    endComment();
     put(writesSpiData_ ? Port::formatted("WAITTIME %lu uSec;\n", microseconds) : statement);
     return flush();
 }
@@ -58,12 +61,12 @@ bool SvfFile::waitTck(std::uint32_t count) {
 }
 
 void SvfFile::writeComment(const char* text, int length) {
-    put(bytesOf(text, length));
+    putComment(bytesOf(text, length));
     flush();
 }
 
 bool SvfFile::writeHeader(const char* text, int length) {
-    put(bytesOf(text, length));
+    putComment(bytesOf(text, length));
     return writeStatement("TRST OFF;\nENDIR IDLE;\nENDDR IDLE;\nSTATE RESET;\nSTATE IDLE;\n");
 }
 
@@ -75,7 +78,18 @@ bool SvfFile::setCableOption(const char* key, const char* value) {
     return StatementFile::setCableOption(key, value);
 }
 
+void SvfFile::putComment(std::string_view text) {
+    put(text);
+    if (!text.empty()) isInComment_ = text.back() != '\n';
+}
+
+void SvfFile::endComment() {
+    if (std::exchange(isInComment_, false)) put("\n");
+}
+
 void SvfFile::putStatement(std::string_view text) {
+    if (text.empty()) return;
+    endComment();
     put(text);
     show(text);
 }
@@ -88,22 +102,32 @@ void SvfFile::continueScan(GatheredScan& scan) {
 
 void SvfFile::putScan(Scan kind, GatheredScan& scan) {
     KeptMasks& kept = kept_[static_cast<std::size_t>(kind)];
-    if (kept.length != scan.tdi.size() || scan.pieces > 1 || writesSpiData_) kept = {scan.tdi.size(), {}, {}};
-    if (!scan.tdo) kept.tdoMask.reset();
-    std::string line = Port::formatted(kHeads[static_cast<std::size_t>(kind)], scan.tdi.size());
-    const auto putIfNew = [&](std::string_view name, std::optional<ScanValue>& mask,
-                              std::optional<ScanValue>& last) {
-        if (!mask || mask == last) return;
-        putValue(line, name, *mask);
-        last = std::move(mask);
-    };
-    if (!scan.tdi.empty()) {
+    const std::uint64_t length = scan.tdi.size();
+    if (kept.length != length) kept = {length, {}, {}};
+    const bool repeatsMasks = scan.pieces > 1 || writesSpiData_;
+    if (repeatsMasks) kept.ofTdi.last.reset();
+    if (repeatsMasks || !scan.tdo) kept.ofTdo.last.reset();
+
+    std::string line = Port::formatted(kHeads[static_cast<std::size_t>(kind)], length);
+    if (length > 0) {
         putValue(line, "TDI (", scan.tdi);
-        putIfNew("SMASK (", scan.tdiMask, kept.tdiMask);
-        if (scan.tdo) putValue(line, "TDO (", *scan.tdo);
-        putIfNew("MASK (", scan.tdoMask, kept.tdoMask);
+        putMask(line, "SMASK (", length, std::move(scan.tdiMask), kept.ofTdi);
+    }
+    if (scan.tdo) {
+        putValue(line, "TDO (", *scan.tdo);
+        putMask(line, "MASK (", length, std::move(scan.tdoMask), kept.ofTdo);
     }
     putStatement(line += ";\n");
+}
+
+// Without a mask all bits count, which has to be said to a reader that keeps another one.
+void SvfFile::putMask(std::string& line, std::string_view name, std::uint64_t length,
+                      std::optional<ScanValue> mask, KeptMask& kept) {
+    if (!mask && kept.hidesBits) mask.emplace(length, true);
+    if (!mask || mask == kept.last) return;
+    putValue(line, name, *mask);
+    kept.hidesBits = *mask != ScanValue(length, true);
+    kept.last = std::move(mask);
 }
 
 void SvfFile::putValue(std::string& line, std::string_view name, const ScanValue& value) {
@@ -128,7 +152,7 @@ const char* SvfFile::endStateKeyword(SCAN_MODE scanMode) const {
 }
 
 void SvfFile::show(std::string_view text) const {
-    if (showsStatements_ && !text.empty()) CABLE_MESSAGE.issueStatus("%s", std::string(text));
+    if (showsStatements_) CABLE_MESSAGE.issueStatus("%s", std::string(text));
 }
 
 }  // namespace DorCommNS

@@ -26,22 +26,30 @@ public:
     bool waitTime(std::uint32_t microseconds, bool flag) override;
     bool waitTck(TamborNS::TAP_STATE state, std::uint32_t count) override;
     bool waitTck(std::uint32_t count) override;
-    // As it is: the text brings its own "//" and line feed.
+    // As it is: the text brings its own "//". A line that it leaves open is ended before the next statement.
     void writeComment(const char* text, int length) override;
     // The same, and the statements that bring the chain to Run-Test/Idle.
     bool writeHeader(const char* text, int length) override;
     bool setCableOption(const char* key, const char* value) override;
 
 private:
+    struct KeptMask {
+        std::optional<ScanValue> last;  // while it needn't be written again
+        bool hidesBits = false;
+    };
     // What a reader keeps from the last statement of a kind for as long as their length stays.
     struct KeptMasks {
         std::uint64_t length = 0;
-        std::optional<ScanValue> tdiMask, tdoMask;
+        KeptMask ofTdi, ofTdo;
     };
 
+    void putComment(std::string_view text);
+    void endComment();
     void putStatement(std::string_view text) override;
     void continueScan(GatheredScan& scan) override;
     void putScan(Scan kind, GatheredScan& scan) override;
+    void putMask(std::string& line, std::string_view name, std::uint64_t length,
+                 std::optional<ScanValue> mask, KeptMask& kept);
     void putValue(std::string& line, std::string_view name, const ScanValue& value);
     const char* endStateKeyword(TamborNS::SCAN_MODE scanMode) const override;
     void show(std::string_view text) const;
@@ -49,6 +57,7 @@ private:
     bool showsStatements_ = setting("DOR_TAMBOR_SHOWSVFINLOG") != nullptr;
     bool writesSpiData_ = settingIs("DOR_TAMBOR_ENV_SHOW_SPI_DATA", "true");
     std::array<KeptMasks, kKindsOfScans> kept_;
+    bool isInComment_ = false;  // whose last line has no end yet
 };
 
 }  // namespace DorCommNS

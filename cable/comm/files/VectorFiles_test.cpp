@@ -87,6 +87,23 @@ TEST_F(VectorFiles, SvfHasAStatementForEachOperation) {
              scan(file, BS_ATOMIC_DR_SCAN, 8, {1}, {15});
          },
          "SDR 8 TDI (01) SMASK (0f) ;\nSDR 4 TDI (01) ;\nSDR 8 TDI (01) ;\nSDR 8 TDI (01) SMASK (0f) ;\n"},
+        {"a scan without masks doesn't inherit those of the one before",
+         [](CommIo& file) {
+             scan(file, BS_START_DR_SCAN, 4, {1}, {3}, {2}, {6});
+             scan(file, BS_EXIT_SCAN, 4, {0});
+             scan(file, BS_ATOMIC_DR_SCAN, 8, {0xFF});
+             for (int i = 0; i < 2; ++i) scan(file, BS_ATOMIC_DR_SCAN, 8, {0xFF}, {}, {4});
+         },
+         "SDR 8 TDI (01) SMASK (f3) TDO (02) MASK (06) ;\nSDR 8 TDI (ff) SMASK (ff) ;\n"
+         "SDR 8 TDI (ff) TDO (04) MASK (ff) ;\nSDR 8 TDI (ff) TDO (04) ;\n"},
+        {"a comment hides no statement",
+         [](CommIo& file) {
+             for (const char* piece : {"//", " a"}) file.writeComment(piece, 2);
+             scan(file, BS_ATOMIC_DR_SCAN, 4, {1});
+             file.writeComment("!\n", 2);
+             file.waitTck(2);
+         },
+         "// a\nSDR 4 TDI (01) ;\n!\nRUNTEST 2 TCK;\n"},
         {"pieces are joined, also those that lack a value",
          [](CommIo& file) {
              scan(file, BS_START_DR_SCAN, 4, {0x1});
@@ -190,6 +207,8 @@ TEST_F(VectorFiles, StaplHasAStatementForEachOperation) {
              file.scanEndState(SCAN_DR, STATE_PAUSE_DR);
          },
          "IRSCAN 4, $01\n ;\nD = 5;\nWAIT D CYCLES;\nWAIT D USEC;\nDRSTOP DRPAUSE;\n"},
+        {"a wait that is more than an integer holds", [](CommIo& file) { file.waitTck(UINT32_MAX - 2); },
+         "D = 2147483647;\nWAIT D CYCLES;\nD = 2147483646;\nWAIT D CYCLES;\n"},
         {"a long scan without compression",
          [](CommIo& file) {
              file.setCableOption("stapl_compression", "false");
@@ -322,6 +341,36 @@ TEST_F(VectorFiles, DsvfWithAGapIsNeverCompleted) {
     EXPECT_EQ(records, "\x07\x20\x12\0\x12\x01"s);
     EXPECT_EQ(takeLastError(), kTransferFailed);
     EXPECT_THAT(messages.text(), HasSubstr("SVF rule violation"));
+}
+
+TEST_F(VectorFiles, DsvfLosesItsEndWhenSomethingIsLostBehindAFlush) {
+    const std::pair<const char*, void (*)(CommIo & file)> kLosses[] = {
+        {"a full disk",
+         [](CommIo& file) {
+             const platform::FullDisk full(500);
+             scan(file, BS_ATOMIC_DR_SCAN, 8000, Bytes(1000));
+         }},
+        {"a scan that counts as part of an unknown statement",
+         [](CommIo& file) {
+             file.writeComment("remark\n", 7);
+             scan(file, BS_ATOMIC_IR_SCAN, 4, {2});
+         }},
+        {"a translation that stops behind an operand of zero",
+         [](CommIo& file) {
+             for (int i = 0; i < 2; ++i) scan(file, BS_ATOMIC_IR_SCAN, 4, {0});
+             file.writeComment("SIR 8;", 6);
+         }},
+    };
+    for (const auto& [what, lose] : kLosses) {
+        const std::string records = written<DsvfFile>([&](CommIo& file) {
+            scan(file, BS_ATOMIC_IR_SCAN, 4, {1});
+            EXPECT_TRUE(file.setCableOption("flush_dsvf", "true"));
+            lose(file);
+            takeLastError();
+        });
+        EXPECT_EQ(takeLastError(), kTransferFailed) << what;
+        EXPECT_NE(records.back(), '\0') << what;
+    }
 }
 
 TEST_F(VectorFiles, DsvfFollowsNoLinkInPlaceOfItsTemporaryFile) {

@@ -460,8 +460,7 @@ std::uint32_t PelDorCommPlugin::isFileOutputImpl(std::uint32_t* isFile) {
 
 std::uint32_t PelDorCommPlugin::writeCommentImpl(const char* text) {
     if (!text) return PELJTAG_INVALID_ARGUMENT;
-    xcomm().writeComment(text, lengthOf(text));
-    return PELJTAG_SUCCESS;
+    return unlessTransferFails([&] { xcomm().writeComment(text, lengthOf(text)); });
 }
 
 std::uint32_t PelDorCommPlugin::writeHeaderImpl(const char* text) {

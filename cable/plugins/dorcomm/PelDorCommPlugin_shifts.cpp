@@ -136,8 +136,11 @@ std::uint32_t PelDorCommPlugin::navigateOrWait(std::uint32_t state, std::uint32_
         return giveClocks(clocks, [this](std::uint32_t now) { xcomm().waitTck(now); });
     if (!isState(state)) return PELJTAG_INVALID_ARGUMENT;
     const auto tapState = static_cast<TAP_STATE>(state);
-    if (microseconds == 0 && clocks != 0 && xcomm().isFileOutput()) {
-        return statusOf("waitTck()", xcomm().waitTck(tapState, clocks));
+    if ((microseconds == 0) != (clocks == 0) && xcomm().isFileOutput()) {
+        // The player moves before it waits: that ends a scan, and not every format's wait can reset.
+        const std::uint32_t status = canBeHeld(state) ? moveTo(state) : PELJTAG_SUCCESS;
+        if (PELJTAG_FAILED(status)) return status;
+        if (clocks != 0) return statusOf("waitTck()", xcomm().waitTck(tapState, clocks));
     }
     if (microseconds == 0) return navigateTAP(state, clocks);
     if (clocks == 0) return waitIn(tapState, microseconds);
