@@ -88,6 +88,8 @@ public:
     }
     bool writeHeader(const char* text, int length) override { return road().writeHeader(text, length); }
     bool startOperation(int retry) override { return road().startOperation(retry); }
+    // The function is called in the middle of an operation: it must neither close nor open this facade. The
+    // same holds for that of the ProgressInterfaceClass, which an update calls from within setCable().
     bool setCallbackFunction(ProgressFunction function) override;
     bool scanEndState(TamborNS::SCAN_MODE scanMode, TamborNS::TAP_STATE state) override {
         return road().scanEndState(scanMode, state);
