@@ -108,7 +108,8 @@ std::string asPrintStatement(std::string_view comment) {
 bool StaplFile::open(const char* path, int portNumber, int speed, MODE_TYPE, bool, bool) {
     close(false);
     if (!openFile(path, portNumber, speed)) return false;
-    isLoopOpen_ = wasInstruction_ = retriesCurrentData_ = false;
+    turnsOfOpenLoop_ = 0;
+    wasInstruction_ = retriesCurrentData_ = false;
     waitsWithRetry_ = resetsWaitTime_ = true;
     crc_ = {};
     if (portNumber == kAppendedFile) checkExistingText();
@@ -128,6 +129,7 @@ void StaplFile::checkExistingText() {
 void StaplFile::close(bool) {
     if (!isOpen()) return;
     endOpenScan();
+    endUnusedLoop();
     put(kTrailer);
     writeStatement(Port::formatted("CRC %04X;\n", crc_.value()));
     closeFile();
@@ -143,13 +145,19 @@ bool StaplFile::waitTck(std::uint32_t count) { return wait(count, "WAIT D CYCLES
 
 bool StaplFile::wait(std::uint32_t amount, const std::string& statement) {
     if (amount == 0) return flush();
+    endUnusedLoop();
     for (; resetsWaitTime_ && amount > kLargestInteger; amount -= kLargestInteger) {
         put(Port::formatted("D = %lu;\n%s", kLargestInteger, statement));
     }
     if (resetsWaitTime_) put(Port::formatted("D = %lu;\n", amount));
-    isLoopOpen_ = retries_ != 0 && !wasInstruction_ && waitsWithRetry_;
-    if (isLoopOpen_) put(Port::formatted("FOR I=1 TO %d;\n", retries_));
+    if (!wasInstruction_ && waitsWithRetry_) turnsOfOpenLoop_ = retries_;
+    if (turnsOfOpenLoop_ != 0) put(Port::formatted("FOR I=1 TO %d;\n", turnsOfOpenLoop_));
     return writeStatement(statement);
+}
+
+// A FOR that no compare has ended would stay on the player's stack. It ends here, after its first turn.
+void StaplFile::endUnusedLoop() {
+    if (turnsOfOpenLoop_ != 0) put(Port::formatted("I=%d;\nNEXT I;\n", std::exchange(turnsOfOpenLoop_, 0)));
 }
 
 void StaplFile::writeComment(const char* text, int length) {
@@ -218,12 +226,12 @@ void StaplFile::putScan(Scan kind, GatheredScan& scan) {
 }
 
 void StaplFile::putCheck(const ScanValue& tdi) {
-    if (retries_ != 0 && std::exchange(isLoopOpen_, false)) {
+    if (retries_ != 0 && turnsOfOpenLoop_ != 0) {
         const ScanValue& repeated = retriesCurrentData_ || previousTdi_.empty() ? tdi : previousTdi_;
         put(Port::formatted("IF (!X) THEN DRSCAN %ld, ", repeated.size()));
         putArray(repeated);
         put(" ;\nIF (!X) THEN CALL ADJUST_DELAY;\n");
-        put(Port::formatted("IF (X)  THEN I=%d;\nNEXT I;\n", retries_));
+        put(Port::formatted("IF (X)  THEN I=%d;\nNEXT I;\n", std::exchange(turnsOfOpenLoop_, 0)));
     }
     put("IF (!X) THEN GOTO F;\n");
 }

@@ -45,6 +45,7 @@ private:
     void putArray(const ScanValue& value);
     const char* endStateKeyword(TamborNS::SCAN_MODE scanMode) const override;
     bool wait(std::uint32_t amount, const std::string& statement);
+    void endUnusedLoop();
     void checkExistingText();
 
     StaplCrc crc_;
@@ -54,7 +55,7 @@ private:
     bool resetsWaitTime_ = true;
     bool retriesCurrentData_ = false;
     int retries_ = 0;
-    bool isLoopOpen_ = false;
+    int turnsOfOpenLoop_ = 0;      // 0 while there is none
     bool wasInstruction_ = false;  // the last scan
     ScanValue previousTdi_;
 };

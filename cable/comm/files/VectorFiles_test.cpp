@@ -196,6 +196,13 @@ TEST_F(VectorFiles, StaplHasAStatementForEachOperation) {
          "$ff\n, X;\n"
          "IF (!X) THEN DRSCAN 4, $01\n ;\nIF (!X) THEN CALL ADJUST_DELAY;\nIF (X)  THEN I=3;\nNEXT I;\nIF "
          "(!X) THEN GOTO F;\n"},
+        {"loops that no compare ends",
+         [](CommIo& file) {
+             file.startOperation(3);
+             for (const std::uint32_t clocks : {1, 2}) file.waitTck(clocks);
+         },
+         "D = 1;\nFOR I=1 TO 3;\nWAIT D CYCLES;\nI=3;\nNEXT I;\nD = 2;\nFOR I=1 TO 3;\nWAIT D "
+         "CYCLES;\nI=3;\nNEXT I;\n"},
         {"no loop behind an instruction",
          [](CommIo& file) {
              file.startOperation(3);
