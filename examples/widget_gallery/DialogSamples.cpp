@@ -189,8 +189,9 @@ QString progress(GalleryWindow& window) {
 
 QString fatalError(GalleryWindow&) {
     constexpr int kExitCode = 3;
-    PORT_MESSAGE("Gallery").issueUserFatal(
-        kExitCode, "You have asked for a fatal error. The gallery ends with the code %d.\n", kExitCode);
+    PORT_MESSAGE("GuiUtilities")
+        .issueUserFatal(kExitCode, "You have asked for a fatal error. The gallery ends with the code %d.\n",
+                        kExitCode);
 }
 
 constexpr DialogSample kSamples[] = {

@@ -249,6 +249,8 @@ TEST_F(WidgetGalleryDeathTest, RemembersWhatTheUserHasChanged) {
 }
 
 TEST_F(WidgetGalleryDeathTest, AFatalMessageShowsItsBoxAndEndsWithItsCode) {
+    // A fatal end leaves the application standing, and with it memory of Fontconfig's that counts as lost.
+    qputenv("ASAN_OPTIONS", qgetenv("ASAN_OPTIONS") + ":detect_leaks=0");
     const auto askForTheEnd = [](GalleryWindow& window) {
         onNextDialog([](QWidget& box) {
             say("box: " + static_cast<QMessageBox&>(box).text());
@@ -258,7 +260,7 @@ TEST_F(WidgetGalleryDeathTest, AFatalMessageShowsItsBoxAndEndsWithItsCode) {
         choose(window, "show-fatal-error");
     };
     EXPECT_EXIT(runGallery(home, askForTheEnd), testing::ExitedWithCode(3),
-                "box: ERROR:Gallery.*asked for a fatal error");
+                "box: ERROR:GuiUtilities.*asked for a fatal error");
 }
 
 }  // namespace
