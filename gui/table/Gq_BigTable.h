@@ -182,7 +182,8 @@ public slots:
     // What a click on the header does: sorts ascending, or only reverses the rows when that column is the
     // sorted one. An open edit is dropped.
     virtual void sortColumn(int col, bool keepSelection);
-    // These two only move the records. Empty rows come first when ascending; equal ones keep their order.
+    // These two only drop an open edit and move the records. Empty rows come first when ascending; equal ones
+    // keep their order.
     virtual void fullSort(int col, DataOrder dataOrder);
     virtual void reverseItemOrderSort(int col);
     // Only sets the indicator, and only in a sortable table.

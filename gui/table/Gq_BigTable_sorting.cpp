@@ -56,6 +56,7 @@ void Gq_BigTable::setSortComparator(Gq_BigTableSortComparator* sortComparator) {
 }
 
 void Gq_BigTable::fullSort(int col, DataOrder dataOrder) {
+    table_->finishEditing(false);
     const Gq_WaitCursor waiting;
     const bool ascending = dataOrder != Descending;
     Gq_BigTableSortComparator& comparator = *getSortComparator();
@@ -74,6 +75,7 @@ void Gq_BigTable::fullSort(int col, DataOrder dataOrder) {
 }
 
 void Gq_BigTable::reverseItemOrderSort(int) {
+    table_->finishEditing(false);
     gui::RowRecords& records = table_->cells().records();
     records.assign({records.all().rbegin(), records.all().rend()});
 }

@@ -458,6 +458,16 @@ TEST_F(BigTable, LeavingTheOneEditorAcceptsItOnce) {
     }
 }
 
+TEST_F(BigTable, AnEditIsNotWrittenToARecordThatIsSortedUnderIt) {
+    for (const bool reverses : {false, true}) {
+        show("b a");
+        table->beginEditCell(0, 0, true);
+        reverses ? table->reverseItemOrderSort(0) : table->fullSort(0, Gq_BigTable::Ascending);
+        table->endEditCell(true);
+        EXPECT_EQ(names(), "a b");
+    }
+}
+
 TEST_F(BigTable, ASingleClickTogglesOnlyOnTheIndicator) {
     show("a b");
     table->setSingleClickEditMode(true);
