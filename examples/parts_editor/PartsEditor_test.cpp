@@ -10,6 +10,7 @@
 #include "gui/docview/Gq_MvFloatingViewFrame.h"
 #include "gui/docview/Gq_MvMdiViewFrame.h"
 #include "gui/testing/DocumentTest.h"
+#include "tests/support/TestDisk.h"
 
 namespace {
 
@@ -131,6 +132,19 @@ TEST_F(PartsEditor, CreatesAListCopiesAndDeletesPartsAndSavesUnderANewName) {
     EXPECT_EQ(window->getMdiViewFrameCount(), 0);
 }
 
+TEST_F(PartsEditor, KeepsTheUsersPlaceWhenAPartIsDeleted) {
+    open(writeFile("board.parts", kBoard));
+    auto& groups = *window->findChild<Gq_ListView*>();
+    groups.findItem("Power", GroupTree::Name)->setOpen(false);
+    groups.setColumnWidth(GroupTree::Name, 99);
+    press(*window, "Down");
+    press(*window, "Down");
+    press(*window, "Del");
+    EXPECT_EQ(table().getText(table().getCurrentRow(), PartsTable::Name), "U1");
+    EXPECT_FALSE(groups.findItem("Power", GroupTree::Name)->isOpen());
+    EXPECT_EQ(groups.columnWidth(GroupTree::Name), 99);
+}
+
 TEST_F(PartsEditor, ReportsFilesThatItCannotOpen) {
     QDir().mkpath(pathOf("folder.parts"));
     const std::pair<QString, const char*> cases[] = {
@@ -161,6 +175,22 @@ TEST_F(PartsEditor, StaysOpenAndModifiedAfterAFailedSave) {
     EXPECT_TRUE(boxes.last().text.contains("Cannot"));
     EXPECT_EQ(window->getActiveMdiViewFrame()->caption(), "board.parts*");
     EXPECT_EQ(table().getText(0, PartsTable::Name), "typed, not yet entered");
+}
+
+TEST_F(PartsEditor, KeepsTheOldFileWhenTheNewOneFindsNoRoom) {
+    const QString file = writeFile("board.parts", kBoard);
+    open(file);
+    choose("parts-add");
+    Gq_MvModel& list = *factory->getModel(file);
+
+    expectBox();
+    const bool saved = [&] {
+        const platform::FullDisk full(10);
+        return list.doSaveFileActions();
+    }();
+    EXPECT_FALSE(saved);
+    EXPECT_TRUE(list.isModified());
+    EXPECT_EQ(contentsOf(file), kBoard);
 }
 
 }  // namespace

@@ -139,7 +139,9 @@ bool PartsList::onSaveModel(const QString& fileName) {
     if (!file.open(QFile::WriteOnly)) return fail(file.errorString());
     for (const Part* part : parts_)
         if (file.write(part->line().toUtf8()) < 0) return fail(file.errorString());
-    return file.commit() ? Gq_MvModel::onSaveModel(fileName) : fail(file.errorString());
+    // commit() doesn't notice when what is still buffered finds no room.
+    if (!file.flush() || !file.commit()) return fail(file.errorString());
+    return Gq_MvModel::onSaveModel(fileName);
 }
 
 void PartsList::deleteContents() {

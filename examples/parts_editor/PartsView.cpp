@@ -4,11 +4,19 @@
 #include <QBoxLayout>
 #include <QClipboard>
 #include <QLineEdit>
+#include <QRegularExpressionValidator>
+#include <QScrollBar>
+#include <QSet>
 
 #include "gui/docview/Gq_MvMainFrame.h"
 #include "gui/listview/Gq_ListViewItemIterator.h"
 
 namespace {
+
+constexpr int kGroupColumnWidth = 164;
+constexpr int kNameColumnWidth = 140;
+// Of the whole table: below it the names would get less than their width.
+constexpr int kRoomyWidth = 400;
 
 Part& partOf(void* record) { return *static_cast<Part*>(record); }
 
@@ -18,7 +26,7 @@ QStringList standardKinds() { return {"Capacitor", "Connector", "IC", "Resistor"
 
 PartsTable::PartsTable(PartsList& list, QWidget* parent) : Gq_BigTable(parent), list_(list) {
     setNumColumns(ColumnCount);
-    const std::pair<QString, int> columns[] = {{QObject::tr("Name"), 160},
+    const std::pair<QString, int> columns[] = {{QObject::tr("Name"), kNameColumnWidth},
                                                {QObject::tr("Count"), 66},
                                                {QObject::tr("Fitted"), 66},
                                                {QObject::tr("Kind"), 104}};
@@ -26,7 +34,6 @@ PartsTable::PartsTable(PartsList& list, QWidget* parent) : Gq_BigTable(parent), 
         setColumnLabel(col, columns[col].first);
         setColumnWidth(col, columns[col].second);
     }
-    setColumnStretchable(Name, true);
     getColumnItem(Count)->setDrawTextFlags(Qt::AlignRight | Qt::AlignVCenter);
     setColumnItem(Fitted, new Gq_BigTableCheckColumnItem(this));
     setColumnItem(Kind, new Gq_BigTableComboColumnItem(this, standardKinds(), false, true));
@@ -37,7 +44,16 @@ PartsTable::PartsTable(PartsList& list, QWidget* parent) : Gq_BigTable(parent), 
     connect(this, &Gq_BigTable::clicked, this, [this](int, int col) {
         if (col == Fitted) endEditCell(true);
     });
+    // Sorting would drop what is being typed, and saving would leave it out.
+    connect(this, &Gq_BigTable::sortAboutToStart, this, [this] { endEditCell(true); });
     connect(&list, &PartsList::aboutToSave, this, [this] { endEditCell(true); });
+}
+
+// A stretchable column takes what the others leave, which in a narrow window is next to nothing.
+void PartsTable::resizeEvent(QResizeEvent* event) {
+    Gq_BigTable::resizeEvent(event);
+    setColumnStretchable(Name, width() >= kRoomyWidth);
+    if (!isColumnStretchable(Name)) setColumnWidth(Name, kNameColumnWidth);
 }
 
 void PartsTable::showGroup(const QString& path) {
@@ -95,6 +111,8 @@ QWidget* PartsTable::createEditor(int row, int col, bool initFromCell) const {
     QWidget* const editor = Gq_BigTable::createEditor(row, col, initFromCell);
     if (auto* const lineEdit = qobject_cast<QLineEdit*>(editor)) {
         lineEdit->selectAll();
+        if (col == Count)
+            lineEdit->setValidator(new QRegularExpressionValidator(QRegularExpression("[0-9]*"), lineEdit));
         connect(lineEdit, &QLineEdit::textEdited, &list_, [&list = list_] { list.setModified(true); });
     }
     return editor;
@@ -118,21 +136,34 @@ PartsView::PartsView(PartsList& list, Gq_MvViewFrame* frame) : Gq_MvView(&list, 
             });
 }
 
-// A list view reads the shape of its model only when that is bound.
+void PartsView::onInitialUpdate() {
+    showGroups({});
+    setFocus();
+}
+
+// A list view reads the shape of its model only when that is bound, and then forgets how it was arranged.
 void PartsView::showGroups(const QString& chosenPath) {
     table_.endEditCell(true);
+    const int nameWidth = groups_.model() ? groups_.columnWidth(GroupTree::Name) : kGroupColumnWidth;
+    const int scrolled = groups_.verticalScrollBar()->value();
+    QSet<QString> closed;
+    for (Gq_ListViewItemIterator item(&groups_, Gq_ListViewItemIterator::Expandable); *item; ++item)
+        if (!(*item)->isOpen()) closed << GroupTree::pathOf((*item)->index());
+
     groups_.setModel(nullptr);
     tree_.readGroups(list_);
     groups_.setModel(&tree_);
-    groups_.setColumnWidth(GroupTree::Name, 164);
+    groups_.setColumnWidth(GroupTree::Name, nameWidth);
     groups_.setShowSortIndicator(true);
     groups_.setResizeMode(Gq_ListView::LastColumn);
 
     Gq_ListViewItem* chosen = groups_.firstChild();
     for (Gq_ListViewItemIterator item(&groups_); *item; ++item) {
-        groups_.setOpen(*item, true);
-        if (GroupTree::pathOf((*item)->index()) == chosenPath) chosen = *item;
+        const QString path = GroupTree::pathOf((*item)->index());
+        groups_.setOpen(*item, !closed.contains(path));
+        if (path == chosenPath) chosen = *item;
     }
+    groups_.setContentsPos(0, scrolled);
     groups_.setSelected(chosen, true);
     if (isVisible() && !chosenPath.isEmpty()) groups_.ensureItemVisible(chosen);
 }
@@ -183,7 +214,11 @@ void PartsView::copyParts() {
 
 void PartsView::deleteParts() {
     table_.endEditCell(false);
-    list_.remove(selectedParts());
+    const std::vector<void*> parts = selectedParts();
+    if (parts.empty()) return;
+    const int row = table_.getRow(parts.front()), col = std::max(table_.getCurrentColumn(), 0);
+    list_.remove(parts);
+    table_.setCurrentCell(row, col);
 }
 
 void PartsView::selectAllParts() {

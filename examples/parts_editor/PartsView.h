@@ -25,6 +25,7 @@ public:
 
 protected:
     QWidget* createEditor(int row, int col, bool initFromCell) const override;
+    void resizeEvent(QResizeEvent* event) override;
 
 private:
     PartsList& list_;
@@ -43,7 +44,7 @@ public:
 
 protected:
     void defineCmdTargets() override;
-    void onInitialUpdate() override { showGroups({}); }
+    void onInitialUpdate() override;
     void onModelChanged(Gq_MvModelChange* change) override;
 
 private slots:

@@ -1,6 +1,8 @@
 // An editor for parts lists, to show the toolkit's documents and views, its list view and its big table.
 //
 //     ./run parts_editor [FILE.parts]...
+#include <QFileInfo>
+
 #include "examples/parts_editor/PartsEditor.h"
 #include "gui/docview/Gq_MvApplication.h"
 
@@ -15,8 +17,11 @@ int main(int argc, char** argv) {
 
     // From the event loop, when the window is there and the recent files have been read.
     QTimer::singleShot(0, &window, [&] {
-        for (const QString& argument : QCoreApplication::arguments().mid(1))
-            if (!argument.startsWith('-')) factory.openModelFile(argument);
+        for (const QString& argument : QCoreApplication::arguments().mid(1)) {
+            // The whole path, since it goes among the recent files.
+            const QString file = QFileInfo(argument).absoluteFilePath();
+            if (!argument.startsWith('-') && !factory.getModel(file)) factory.openModelFile(file);
+        }
         if (factory.getModelCount() == 0) factory.openModelFile({}, PartsList::Sample);
     });
     return Gq_Application::startup(&window);
