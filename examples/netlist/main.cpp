@@ -56,12 +56,12 @@ RN_DESIGN* createDelayLine() {
     return line;
 }
 
-// Null when the file can't be opened. Any other fault ends the process with a message.
+// Null when the file can't be opened or closed. Any other fault ends the process with a message.
 RN_DESIGN* writeAndRead(RN_DESIGN* design, const char* path) {
     UT_PTRFILE out(Port::Stream::Write);
     if (!Port::File::open(path, &out, true)) return nullptr;
     rn_env->write_design(&out, design);
-    Port::File::close(&out);
+    if (!Port::File::close(&out)) return nullptr;
     UT_PTRFILE in(Port::Stream::Read);
     return Port::File::open(path, &in, false) ? rn_env->create_design(&in, false) : nullptr;
 }
@@ -87,7 +87,7 @@ int main(int argc, char** argv) {
     if (argc != 3) return fail("netlist_tour FILTER_FILE NEW_DESIGN_FILE");
     RN_ENVIRONMENT environment;
     RN_DESIGN* const design = writeAndRead(createDelayLine(), argv[2]);
-    if (!design) return fail("The design file can't be opened.");
+    if (!design) return fail("The design file can't be written.");
 
     for (RN_BLOCK* const instance : design->get_log_root()->children().elements()) {
         design->eliminate_block(instance, true, false);
@@ -106,4 +106,5 @@ int main(int argc, char** argv) {
 
     environment.set_dump_diffable(true);
     design->dump(out, 0, true, false, false, true);
+    return out.geterror() == 0 ? 0 : fail("The design can't be printed.");
 }

@@ -63,6 +63,17 @@ void collect(BLISTS_RN_PROPERTY& list, const RN_OBJECT& object, const char* name
     }
 }
 
+// Those by which the pin's outer signal leads up.
+std::vector<const RN_PIN*> pinsAbove(const RN_PIN& pin) {
+    const RN_SIGNAL* const signal = pin.get_parent_signal();
+    if (!signal || signal->isglobal()) return {};
+    std::vector<const RN_PIN*> above;
+    for (const RN_CONN* const conn : signal->conns()) {
+        if (conn->get_block() == signal->get_owner()) above.push_back(conn->get_pin());
+    }
+    return above;
+}
+
 // It stops short of the value that means unset.
 std::int32_t sumOfTimes(std::int32_t a, std::int32_t b) {
     if (a == RN_UNSET_TIME) return b;
@@ -159,11 +170,12 @@ void Rnl_Util::scan_props(BLISTS_RN_PROPERTY* list, const RN_BLOCK* block, const
 void Rnl_Util::scan_props(BLISTS_RN_PROPERTY* list, const RN_PIN* pin, const char* name) {
     needed(list, "Unexpected list pointer.\n");
     if (!pin) return;
-    collect(*list, *pin, name);
-    const RN_SIGNAL* const signal = pin->get_parent_signal();
-    if (!signal || signal->isglobal()) return;
-    for (const RN_CONN* const conn : signal->conns()) {
-        if (conn->get_block() == signal->get_owner()) scan_props(list, conn->get_pin(), name);
+    for (std::vector<const RN_PIN*> waiting{pin}; !waiting.empty();) {
+        const RN_PIN& next = *waiting.back();
+        waiting.pop_back();
+        collect(*list, next, name);
+        const auto above = pinsAbove(next);
+        waiting.insert(waiting.end(), above.rbegin(), above.rend());
     }
 }
 

@@ -36,6 +36,10 @@ RN_BASEPHYSBLOCK* RN_BLOCK::as_physical() {
     return is_physical() ? static_cast<RN_BASEPHYSBLOCK*>(this) : nullptr;
 }
 
+bool RN_BLOCK::is_user_block() const {
+    return !is_physical() && static_cast<const RN_BASELOGBLOCK*>(this)->get_user();
+}
+
 const RN_BLOCK* RN_BLOCK::get_root() const {
     const RN_BLOCK* root = this;
     while (root->parent_) root = root->parent_;

@@ -24,6 +24,8 @@ public:
     virtual RN_NONPRIMITIVE* get_nonprimitive() const = 0;
     RN_BASELOGBLOCK* as_logical();
     RN_BASEPHYSBLOCK* as_physical();
+    // Whether it is a logical block that the user drew.
+    bool is_user_block() const;
     // A physical block itself, or the one that a logical block is mapped onto, if any.
     virtual const RN_BASEPHYSBLOCK* physical_home() const = 0;
 

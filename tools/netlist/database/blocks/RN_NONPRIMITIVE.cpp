@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "tools/netlist/database/NetDb.h"
+#include "tools/netlist/database/detail/PinReferences.h"
 #include "tools/netlist/database/detail/PinsByName.h"
 
 using namespace netlist;
@@ -17,15 +18,6 @@ std::vector<std::uint16_t> closingUp(std::uint16_t count, Stays stays) {
     for (std::uint16_t index = 0; index < count; ++index)
         newIndexes.push_back(stays(index) ? next++ : RN_NO_PIN);
     return newIndexes;
-}
-
-void renumberReferences(const RN_PIN& pin, const std::vector<std::uint16_t>& newIndexes) {
-    for (RN_PROPERTY* const property : pin.properties()) {
-        RN_PROP_PINREF_DATA reference;
-        if (!property->get_data(&reference) || reference.pin_index >= newIndexes.size()) continue;
-        reference.pin_index = newIndexes[reference.pin_index];
-        property->set_data(reference);
-    }
 }
 
 }  // namespace
@@ -118,7 +110,7 @@ void RN_NONPRIMITIVE::rearrange(const std::vector<std::uint16_t>& newIndexes) {
         for (const RN_PIN::Tie& tie : pins_[index]->ties_) {
             if (tie.conn) tie.conn->index_ = newIndexes[index];
         }
-        renumberReferences(*pins_[index], newIndexes);
+        followPins(pins_[index]->properties(), newIndexes);
         arranged[newIndexes[index]] = std::move(pins_[index]);
     }
     pins_ = std::move(arranged);

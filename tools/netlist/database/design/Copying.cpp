@@ -29,7 +29,7 @@ RN_BLOCK* RN_DESIGN::Copier::copyAlone(RN_BLOCK& source, RN_BLOCK* parent, bool 
         copy = new RN_LOGBLOCK(tag, name, source.get_nonprimitive(), withProperties_);
     }
     if (withProperties_) copy->copy_properties(source.get_properties(), true);
-    if (!physical && !source.is_physical()) copy->as_logical()->set_user(source.as_logical()->get_user());
+    if (!physical) copy->as_logical()->set_user(source.is_user_block());
     design_.insert(copy, parent);
     return copy;
 }

@@ -93,12 +93,11 @@ void RN_DESIGN::Flattener::planMerge(RN_SIGNAL* inner, RN_SIGNAL* outer) {
 
 // The pins let go of their inner signals, but no network splits: the merges will join the same signals.
 void RN_DESIGN::Flattener::planMerges() {
-    const bool isUserBlock = !block_.is_physical() && block_.as_logical()->get_user();
     for (std::uint16_t index = 0; index < block_.get_pin_count(); ++index) {
         RN_PIN& pin = *block_.get_pin(index);
         RN_SIGNAL* const outer = pin.get_parent_signal();
         RN_SIGNAL* const inner = pin.get_child_signal();
-        if (outer && isUserBlock && !outer->find_prop("USER_SIGNAL")) {
+        if (outer && block_.is_user_block() && !outer->find_prop("USER_SIGNAL")) {
             outer->create_prop("USER_SIGNAL", RN_PROP_NODATA);
         }
         if (!inner) continue;

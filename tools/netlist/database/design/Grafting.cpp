@@ -12,7 +12,6 @@ namespace {
 
 bool isUnused(const RN_PIN& pin) { return pin.find_prop("UNUSED") != nullptr; }
 bool isInverted(const RN_PIN& pin) { return pin.find_prop("INVERTED") != nullptr; }
-bool isUser(RN_BLOCK& block) { return !block.is_physical() && block.as_logical()->get_user(); }
 
 void invert(RN_BLOCK& block, std::uint16_t index) {
     if (const RN_PRIMITIVE* const primitive = block.get_primitive()) {
@@ -53,7 +52,7 @@ void copyPinsInUse(const RN_BLOCK& from, RN_NONPRIMITIVE& to) {
         to.get_pin(map[index])->copy_properties(pin.get_properties(), true);
     }
     for (std::uint16_t index = 0; index < to.get_pin_count(); ++index) {
-        mapPinReferences(to.get_pin(index)->properties(), map, false);
+        followPins(to.get_pin(index)->properties(), map);
     }
 }
 
@@ -159,7 +158,7 @@ bool RN_DESIGN::Grafter::releaseGlobals(RN_DESIGN& source) const {
 }
 
 void RN_DESIGN::Grafter::takeOverMapping(RN_BASELOGBLOCK& replacement) const {
-    replacement.set_user(isUser(instance_) || isUser(root_));
+    replacement.set_user(instance_.is_user_block() || root_.is_user_block());
     replacement.moveOnto(instance_.as_logical()->get_phys_parent());
     for (std::uint16_t index = 0; index < map_.size(); ++index) {
         const RN_PIN* const old = instancePin(index);
@@ -214,7 +213,7 @@ RN_BLOCK* RN_DESIGN::Grafter::replaceByPrimitive() const {
 
 RN_BLOCK* RN_DESIGN::Grafter::fill() const {
     Copier(design_, true).copyContents(root_, instance_, map_);
-    if (isUser(root_) && !instance_.is_physical()) instance_.as_logical()->set_user(true);
+    if (root_.is_user_block() && !instance_.is_physical()) instance_.as_logical()->set_user(true);
     instance_.copy_properties(root_.get_properties(), false);
     for (std::uint16_t index = 0; index < map_.size(); ++index) {
         const RN_PIN& original = *root_.get_pin(index);
@@ -237,7 +236,7 @@ RN_BLOCK* RN_DESIGN::instantiate(RN_BLOCK* parent, RN_DESIGN* source_design, boo
         instance = create_physblock(parent, 0, root->get_name());
     } else {
         instance = create_logblock(parent, 0, root->get_name());
-        instance->as_logical()->set_user(isUser(*root));
+        instance->as_logical()->set_user(root->is_user_block());
     }
     instance->copy_properties(root->get_properties(), true);
     RN_PROPERTY* const type = instance->find_prop("TYPE");

@@ -20,10 +20,12 @@ protected:
 TEST_F(Grafting, BeginsWithAnInstanceOfThePinsInUse) {
     root_->get_pin(1)->create_prop("UNUSED", RN_PROP_NODATA);
     root_->get_pin(0)->create_prop("SETUP", RN_PROP_PINREF_DATA{.pin_index = 2});
+    root_->get_pin(2)->create_prop("HOLD", RN_PROP_PINREF_DATA{.pin_index = 1});
     root_->create_prop("TYPE", "other");
     const RN_BLOCK* const instance = design_->instantiate(top_, source_, false);
     EXPECT_EQ(pinsOf(instance), Names({"A", "C"}));
     EXPECT_THAT(propertiesOf(instance->get_pin(0)), HasSubstr("Pin 1,"));
+    EXPECT_THAT(propertiesOf(instance->get_pin(1)), HasSubstr("Pin none,"));
     EXPECT_EQ(propertiesOf(instance), "\"TYPE\" = \"adder\"\n");
     EXPECT_EQ(design_->instantiate(top_, source_, true), nullptr);
 }
@@ -239,6 +241,11 @@ TEST_F(Remapping, JoinsPhysicalPinsThatInheritOneMapSignal) {
     EXPECT_EQ(chip_->get_signal_count(), 1U);
     EXPECT_TRUE(!signalAt(0) && signalAt(1) && signalAt(1) == signalAt(2));
     EXPECT_EQ(mapSignal_->get_owner_idx(), 1);
+
+    for (const char* pin : {"A", "B"}) chip_->get_nonprimitive()->add_pin(RN_PIN_IN, pin, false);
+    chip_->as_physical()->create_map_signal(0, "of a root");
+    EXPECT_FALSE(swap(chip_, {0, 0}));
+    EXPECT_EQ(statuses(), Statuses{RN_BAD_OWNER});
     EXPECT_TRUE(isSound(design_));
 }
 

@@ -154,7 +154,8 @@ public:
     bool move_mapping(RN_BASEPHYSBLOCK* target, const DARRAY_RN_BASEPHYSBLOCKP& sources);
     // Pin i of the first `count` gets the outer signal, the map signal and the property TIEOFF that pin
     // map[i] had; nothing for RN_NO_PIN. Pins of a physical block that shared a signal with the property
-    // PHYSPINMAP share one again. A map that can't be followed ends the process.
+    // PHYSPINMAP share one again, or else, at a root, the answer is false. A map that can't be followed ends
+    // the process.
     bool swap_conns(RN_BLOCK* block, const std::uint16_t* map, std::uint16_t count);
 
     // Whether the roots' pins have different names. If not, the process ends.

@@ -119,6 +119,7 @@ protected:
             block(source, nullptr, "root", {"C", "A", "B"});
         }
         source->create_phys_root();
+        if (below(4) == 0) source->get_log_root()->get_pin(1)->create_prop("UNUSED", RN_PROP_NODATA);
         for (int times = 0; times < 3; ++times) {
             create(source);
             connect(source);
@@ -127,6 +128,7 @@ protected:
         instance->set_name(newName());
         for (std::uint16_t pin = 0; pin < instance->get_pin_count(); ++pin) {
             design_->create_conn(anyOf(instance->get_parent()->signals().elements()), instance, pin);
+            if (below(4) == 0) instance->get_pin(pin)->create_prop("INVERTED", RN_PROP_NODATA);
         }
         design_->graft(instance, source, true, false, nullptr, true);
         environment_.delete_design(source);
@@ -140,7 +142,7 @@ protected:
         if (below(4) == 0) pins->remove_pin(anyPin(patient));
         Names order = pinsOf(patient);
         std::ranges::shuffle(order, random_);
-        RN_BLOCK* const model = block(top_, "model", order);
+        RN_BLOCK* const model = block(design_->get_log_root(), "model", order);
         EXPECT_TRUE(pins->reorder_pins(model));
         EXPECT_EQ(pinsOf(patient), order);
         design_->delete_block(model, nullptr);
@@ -155,7 +157,7 @@ protected:
     }
 
     void map() {
-        RN_BASELOGBLOCK* const logical = anyOf(top_->subtree())->as_logical();
+        RN_BASELOGBLOCK* const logical = anyOf(design_->get_log_root()->subtree())->as_logical();
         RN_BASEPHYSBLOCK* const physical = anyOf(design_->get_phys_root()->subtree())->as_physical();
         design_->set_block_phys_parent(logical, physical);
         RN_MAPSIGNAL* const signal = physical->create_map_signal(anyPin(physical), newName());
@@ -187,6 +189,45 @@ protected:
         return partners;
     }
 
+    void remove(RN_BLOCK* some) {
+        if (!some->get_parent()) return;
+        perhaps() ? design_->delete_block(some, nullptr) : design_->empty_block(some);
+    }
+
+    void remove(RN_SIGNAL* signal) {
+        if (!signal) return;
+        below(3) != 0 ? design_->delete_signal(signal) : design_->delete_network(signal->get_network());
+    }
+
+    void makeGlobal(const RN_SIGNAL* signal) {
+        if (signal && below(4) == 0) design_->make_global(signal->get_network())->set_name(newName());
+    }
+
+    // The source goes, and with it the map signals that stayed behind.
+    void moveMapping() {
+        const auto physical = design_->get_phys_root()->subtree();
+        RN_BASEPHYSBLOCK* const source = anyOf(physical)->as_physical();
+        RN_BASEPHYSBLOCK* const target = anyOf(physical)->as_physical();
+        if (target->is_within(source) || target->get_pin_count() == 0) return;
+        if (RN_PIN* const pin = source->get_pin(anyPin(source))) {
+            pin->create_prop("AXMVMAP", static_cast<int>(below(target->get_pin_count())));
+        }
+        EXPECT_TRUE(design_->move_mapping(target, {source}));
+        design_->delete_block(source, nullptr);
+    }
+
+    // Seldom, since most of a tree goes with its root.
+    void replaceRoot(RN_BLOCK* some) {
+        if (below(10) != 0) return;
+        if (perhaps()) {
+            design_->copy_block(static_cast<RN_BASEPHYSBLOCK*>(nullptr), some, true, true);
+        } else if (perhaps()) {
+            design_->copy_block(static_cast<RN_BASELOGBLOCK*>(nullptr), some, true, true);
+        } else {
+            design_->set_block_parent(some, nullptr);
+        }
+    }
+
     void edit() {
         RN_BLOCK* const some = anyBlock();
         RN_SIGNAL* const signal = anySignal();
@@ -204,22 +245,13 @@ protected:
             [&] { swapConnections(); },
             [&] { map(); },
             [&] { design_->set_block_parent(some, anyBlock()); },
-            [&] {
-                some->get_parent() &&
-                    (perhaps() ? design_->delete_block(some, nullptr) : design_->empty_block(some));
-            },
-            [&] {
-                signal && (below(3) != 0 ? design_->delete_signal(signal)
-                                         : design_->delete_network(signal->get_network()));
-            },
-            [&] { signal&& below(4) == 0 && makeGlobal(signal); },
+            [&] { remove(some); },
+            [&] { remove(signal); },
+            [&] { makeGlobal(signal); },
+            [&] { moveMapping(); },
+            [&] { hasRoom() ? replaceRoot(some) : disconnect(); },
         };
         edits[below(std::size(edits))]();
-    }
-
-    bool makeGlobal(const RN_SIGNAL* signal) {
-        design_->make_global(signal->get_network())->set_name(newName());
-        return true;
     }
 
     static void expectNetworksOfThePins(const RN_DESIGN* design) {

@@ -96,7 +96,8 @@ public:
     PinSwapper(RN_DESIGN& design, RN_BLOCK& block, std::span<const std::uint16_t> map)
         : design_(design), block_(block), map_(map), old_(map.size()) {}
 
-    void swap();
+    // False when pins that should share a signal don't.
+    bool swap();
 
 private:
     struct OldPin {
@@ -121,6 +122,7 @@ private:
     RN_BLOCK& block_;
     const std::span<const std::uint16_t> map_;
     std::vector<OldPin> old_;
+    bool complete_ = true;
 };
 
 // The format takes the names of the block and of the pin.
@@ -181,7 +183,10 @@ void RN_DESIGN::PinSwapper::share(std::uint16_t index, const OldPin& old) {
     if (pin.get_parent_signal()) return;  // an earlier pin has joined them
     const char* const name = dorform("%s.%s", orEmpty(block_.get_name()), orEmpty(pin.get_name()));
     RN_SIGNAL* const shared = design_.create_signal(block_.get_parent(), name);
-    if (!shared) return;
+    if (!shared) {  // a root has no place for it
+        complete_ = false;
+        return;
+    }
     shared->create_prop("PHYSPINMAP", RN_PROP_NODATA);
     design_.connect(shared, &block_, index);
     for (const std::uint16_t oldIndex : old.sharing) {
@@ -204,7 +209,7 @@ void RN_DESIGN::PinSwapper::joinHeirs(RN_SIGNAL* shared, std::uint16_t oldIndex)
     }
 }
 
-void RN_DESIGN::PinSwapper::swap() {
+bool RN_DESIGN::PinSwapper::swap() {
     checkMap();
     const auto count = static_cast<std::uint16_t>(map_.size());
     for (std::uint16_t index = 0; index < count; ++index) takeOff(index);
@@ -220,11 +225,11 @@ void RN_DESIGN::PinSwapper::swap() {
         PORT_MESSAGE(kApplication)
             .issueFatal(kExitCode, "bad swap map on block %s pin %d\n", block_.get_name(), index);
     }
+    return complete_;
 }
 
 bool RN_DESIGN::swap_conns(RN_BLOCK* block, const std::uint16_t* map, std::uint16_t count) {
     if (count == 0) return true;
     if (!expect(holds(block) && count <= block->get_pin_count(), RN_BAD_BLOCK)) return false;
-    PinSwapper(*this, *block, {map, count}).swap();
-    return true;
+    return expect(map, RN_BAD_PIN) && PinSwapper(*this, *block, {map, count}).swap();
 }

@@ -27,4 +27,14 @@ inline void mapPinReferences(std::span<RN_PROPERTY* const> properties, PinMap ma
     }
 }
 
+// The same for pins that move or go: a reference to one that goes refers to no pin.
+inline void followPins(std::span<RN_PROPERTY* const> properties, PinMap newIndexes) {
+    for (RN_PROPERTY* const property : properties) {
+        RN_PROP_PINREF_DATA reference;
+        if (!property->get_data(&reference) || reference.pin_index >= newIndexes.size()) continue;
+        reference.pin_index = newIndexes[reference.pin_index];
+        property->set_data(reference);
+    }
+}
+
 }  // namespace netlist

@@ -50,6 +50,7 @@ public:
         if (index >= slots_.size()) return false;
         slots_[index] = nullptr;
         --count_;
+        while (leadingGaps_ < slots_.size() && !slots_[leadingGaps_]) ++leadingGaps_;
         if (!iterators_ && slots_.size() > 2 * std::size_t{count_}) closeGaps();
         return true;
     }
@@ -99,6 +100,7 @@ private:
 
     void closeGaps() {
         std::erase(slots_, nullptr);
+        leadingGaps_ = 0;
         if (!place_) return;
         for (std::uint32_t index = 0; index < slots_.size(); ++index) slots_[index]->*place_ = index;
     }
@@ -107,6 +109,7 @@ private:
     Place place_ = nullptr;
     mutable RN_LIST_ITER<Element>* iterators_ = nullptr;  // the latest of those that run
     std::uint32_t count_ = 0;
+    std::uint32_t leadingGaps_ = 0;  // so that taking the first element again and again doesn't cross them
 };
 
 template <class Element>
@@ -129,7 +132,9 @@ public:
 
     // Null at the end.
     Element* l_next() {
-        while (list_ && index_ < list_->slots_.size()) {
+        if (!list_) return nullptr;
+        index_ = std::max<std::size_t>(index_, list_->leadingGaps_);
+        while (index_ < list_->slots_.size()) {
             if (Element* const element = list_->slots_[index_++]) return element;
         }
         return nullptr;

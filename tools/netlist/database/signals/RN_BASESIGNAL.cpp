@@ -18,10 +18,6 @@ auto connectionKey(const RN_CONN* conn) {
         orEmpty(block->get_name()), orEmpty(conn->get_pin()->get_name()), block->get_hiername());
 }
 
-bool isUserBlock(const RN_BLOCK* block) {
-    return !block->is_physical() && static_cast<const RN_BASELOGBLOCK*>(block)->get_user();
-}
-
 }  // namespace
 
 RN_PIN* RN_CONN::get_pin() const { return block_->get_pin(index_); }
@@ -55,10 +51,10 @@ RN_CONN* RN_BASESIGNAL::find_conn(const RN_BLOCK* block, std::uint16_t index) co
 
 bool RN_BASESIGNAL::is_user() {
     if (isglobal()) return true;
-    if (!isUserBlock(owner_)) return false;
+    if (!owner_->is_user_block()) return false;
     if (find_prop("USER_SIGNAL")) return true;
     const auto reachesUser = [&](const RN_CONN* conn) {
-        return conn->block_ != owner_ && isUserBlock(conn->block_);
+        return conn->block_ != owner_ && conn->block_->is_user_block();
     };
     if (!conns_.find_if(reachesUser)) return false;
     create_prop("USER_SIGNAL", RN_PROP_NODATA);

@@ -19,8 +19,7 @@ extern DORVEL_API int RnlPropFiltParserStatus;
 
 // Before each file: begins with line 1 and no errors.
 DORVEL_API void RnlPropFilt_yyinit();
-// Checks the file. 0 when it came to the end, 1 after a
-// syntax error.
+// Checks the file. 0 when it came to the end, 1 after a syntax error.
 DORVEL_API int RnlPropFilt_yyparse();
 
 namespace netlist {

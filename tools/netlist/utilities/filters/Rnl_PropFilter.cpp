@@ -71,6 +71,7 @@ void Rnl_PropFilter::add_file(const char* file, Rnl_PropFiltStatus* status) {
         if (result != PROPFILT_OK && status) *status = result;
     }
     current_ = {};
+    circular_.clear();
 }
 
 std::string Rnl_PropFilter::locate(const std::string& name) const {
@@ -81,13 +82,20 @@ std::string Rnl_PropFilter::locate(const std::string& name) const {
     return path;
 }
 
+// The files of a circle are remembered. A dozen that all include each other would else be read in every
+// order, a hundred million times.
+bool Rnl_PropFilter::includesItself(const std::string& path) {
+    circular_.insert(std::ranges::find(current_.includers, path), current_.includers.end());
+    return circular_.contains(path);
+}
+
 Rnl_PropFiltStatus Rnl_PropFilter::readCurrentFile() {
     const std::string path = locate(current_.name);
     std::error_code error;
     const std::string truePath = std::filesystem::canonical(path, error);
     if (error)
         return failure(PROPFILT_MISSING, "Property filter file %s does not exist for read.\n", current_.name);
-    if (std::ranges::count(current_.includers, truePath) > 0) {
+    if (includesItself(truePath)) {
         return failure(PROPFILT_LOAD_ERROR, "property filter file '%s' includes itself\n", path);
     }
     current_.includers.push_back(truePath);

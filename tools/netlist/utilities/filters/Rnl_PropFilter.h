@@ -3,6 +3,7 @@
 #include <deque>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -74,6 +75,7 @@ private:
 
     static Key keyOf(const char* name, RN_PROP_TYPE type);
     std::string locate(const std::string& name) const;
+    bool includesItself(const std::string& path);
     Rnl_PropFiltStatus readCurrentFile();
     void addRule(std::unique_ptr<Rnl_PropMap> rule);
 
@@ -83,4 +85,5 @@ private:
     std::map<Key, std::vector<std::unique_ptr<Rnl_PropMap>>> rules_;
     File current_;
     std::deque<File> unread_;
+    std::set<std::string> circular_;  // the paths of files that have been found to include themselves
 };

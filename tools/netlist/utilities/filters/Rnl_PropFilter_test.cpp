@@ -165,6 +165,17 @@ TEST_F(Filter, ReportsFaultyFilesAndKeepsTheRulesBeforeTheFault) {
     }
 }
 
+TEST_F(Filter, ComesToAnEndOfFilesThatAllIncludeEachOther) {
+    const std::string names = "abcdefghijklmnop";
+    std::string includes;
+    for (const char name : names) includes += "#include " + folder_ / std::string(1, name) + '\n';
+    for (const char name : names) folder_.write({name}, includes + name + " INTEGER Y INTEGER FALSE");
+    const Port::TestMessages messages;
+    auto filter = filterOf(includes);
+    EXPECT_EQ(status_, PROPFILT_LOAD_ERROR);
+    EXPECT_EQ(translated(filter, "p", 1), "\"Y\" = 1");
+}
+
 TEST_F(Filter, EndsTheProcessAtItsLimits) {
     std::string values = "0";
     for (int more = 0; more < 32 + 19; ++more) values += ", 0";

@@ -50,8 +50,7 @@ double asNumber(const RN_PROPERTY& property, bool whole) {
     PORT_MESSAGE(kApplication)
         .issueWarning(
             "Unexpected value of '%s' found for parameter '%s'. Unable to convert this to the expected "
-            "numeric "
-            "value.\n",
+            "numeric value.\n",
             text, property.get_name());
     return 0;
 }
