@@ -110,6 +110,9 @@ TEST(CoresOnTheBoard, AreReachedAgainAfterEveryFault) {
         {"boot-errors", "WATCH DOG TIME-OUT error detected.\n"},
         {"unreadable-hub", "there are no cores"},
         {"cardmate", "there are no cores"},
+        {"silent-design", ""},  // these three concern the design's registers, not its cores
+        {"never-runs", ""},
+        {"endless-reset", ""},
         {"hang-up", "recv() failed\n"},
         {"single-bytes", ""},
         {"tiny-vectors",

@@ -144,6 +144,16 @@ bool isTclScript(const path& file) {
                     "' tclsh8.6") == "1\n";
 }
 
+bool isXpm(const path& file) {
+    const std::string text = textOf(file);
+    return text.starts_with("/* XPM */\n") && text.ends_with("};\n");
+}
+
+bool isPng(const path& file) {
+    const std::string bytes = textOf(file);
+    return bytes.starts_with("\x89PNG") && bytes.ends_with("IEND\xAE\x42\x60\x82");
+}
+
 constexpr struct {
     std::string_view extension;
     bool isText;
@@ -154,7 +164,7 @@ constexpr struct {
     {".pkg", false, nullptr},      {".sh", true, isSettings},   {".spd", false, nullptr},
     {".txt", true, isReleaseList}, {".usg", true, isHelp},      {".xml", true, nullptr},
     {".xsd", true, isSchema},      {".tcl", true, isTclScript}, {".csv", true, isSlaveFile},
-    {".pft", true, isPromLayout},
+    {".pft", true, isPromLayout},  {".xpm", true, isXpm},       {".png", false, isPng},
 };
 
 void checkFile(const path& file) {

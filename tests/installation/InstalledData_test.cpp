@@ -125,7 +125,9 @@ TEST(InstalledData, IsNotWholeWithADamagedFile) {
         const std::string name = file.path().lexically_relative(copy.path());
         const std::string stem = file.path().stem();
         const bool isOtherDevice = stem.starts_with("2b") && stem != "2b15";
-        if (!file.is_regular_file() || file.path().extension() == ".so" || isOtherDevice) continue;
+        const bool isOtherIcon = file.path().extension() == ".xpm" && stem != "gq-back";
+        if (!file.is_regular_file() || file.path().extension() == ".so" || isOtherDevice || isOtherIcon)
+            continue;
         const std::string content = copy.read(name);
         if (content.empty()) {
             remove(file.path());
