@@ -94,7 +94,10 @@ void Gq_BigTable::setRowVector(const RowVector& rowVector) {
 
 int Gq_BigTable::getNumRows() const { return table_->rows(); }
 
-void Gq_BigTable::setRowData(int row, RowDataPointer rowData) { table_->cells().records().set(row, rowData); }
+void Gq_BigTable::setRowData(int row, RowDataPointer rowData) {
+    if (row == getEditRow() && rowData != getRowData(row)) table_->finishEditing(false);
+    table_->cells().records().set(row, rowData);
+}
 
 Gq_BigTable::RowDataPointer Gq_BigTable::getRowData(int row) const {
     return table_->cells().records().at(row);

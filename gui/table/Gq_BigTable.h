@@ -130,7 +130,7 @@ public slots:
 
     // Drops an open edit, the selection and the sort indicator. New rows are empty.
     virtual void setNumRows(int numRows);
-    // Neither releases the row's old record nor repaints.
+    // Drops an edit of the row's old record, but neither releases that record nor repaints.
     virtual void setRowData(int row, RowDataPointer rowData);
     // Empties the table first: in release mode all old records are released, also those that come again.
     virtual void setRowVector(const RowVector& rowVector);

@@ -216,6 +216,22 @@ TEST_F(BigTable, MeasuresRowsAndAsksOnlyForThoseInSight) {
     EXPECT_EQ(table->getRowHeight(1), 20);
 }
 
+TEST_F(BigTable, AsksForRoomForAllCellsOnlyWhileTheyAreFew) {
+    show();
+    EXPECT_EQ(table->sizeHint(), QSize(305, 165 + table->getHorizontalHeaderHeight()));
+    table->setNumRows(1000);
+    EXPECT_LT(table->sizeHint().height(), 500);
+    EXPECT_GT(table->sizeHint().height(), 100);
+}
+
+TEST_F(BigTable, ANotchOfTheWheelScrollsSixRows) {
+    show(QString("a ").repeated(100));
+    QWheelEvent down(at(0, 0), viewport()->mapToGlobal(at(0, 0)), {}, {0, -120}, {}, {}, Qt::NoScrollPhase,
+                     false);
+    QApplication::sendEvent(viewport(), &down);
+    EXPECT_EQ(table->getFirstVisibleRow(), 6);
+}
+
 TEST_F(BigTable, AllOfAColumnMovesWithIt) {
     show();
     const Gq_BigTableColumnItem* const combo = table->getColumnItem(2);
@@ -359,6 +375,17 @@ TEST_F(BigTable, TheHeaderSelectsColumnsInTheCellModes) {
     EXPECT_LT(table->getColumnWidth(2), 50);
 }
 
+TEST_F(BigTable, ShiftOnTheHeaderExtendsTheColumnsAndLeavesTheCurrentCell) {
+    for (const auto mode : {Gq_BigTable::Single, Gq_BigTable::Multi}) {
+        show("b a", mode);
+        table->setTableSortable(false);
+        clickHeader(0);
+        clickHeader(2, Qt::ShiftModifier);
+        EXPECT_EQ(ranges(), "00-12") << mode;
+        EXPECT_EQ(current(), "00") << mode;
+    }
+}
+
 TEST_F(BigTable, AHeaderClickSortsNaturallyThenReversesAndKeepsTheSelection) {
     show("item10 Item9 - item9 a");
     table->selectRow(0);
@@ -466,6 +493,17 @@ TEST_F(BigTable, AnEditIsNotWrittenToARecordThatIsSortedUnderIt) {
         table->endEditCell(true);
         EXPECT_EQ(names(), "a b");
     }
+}
+
+TEST_F(BigTable, AnEditIsNotWrittenToARecordThatIsSetUnderIt) {
+    show("a b");
+    table->beginEditCell(0, 0, true);
+    table->setRowData(0, &records[0]);
+    table->setRowData(1, nullptr);
+    EXPECT_TRUE(table->isEditCell());
+    table->setRowData(0, &records[1]);
+    table->endEditCell(true);
+    EXPECT_EQ(names(), "b -");
 }
 
 TEST_F(BigTable, ASingleClickTogglesOnlyOnTheIndicator) {

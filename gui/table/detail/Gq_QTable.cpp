@@ -11,6 +11,8 @@ namespace {
 constexpr QSize kInitialSize(640, 480);
 constexpr int kHeaderHeightBesideText = 4;
 constexpr int kFocusFrameReach = 2;
+constexpr int kSmallTableExtent = 500;
+constexpr QSize kRoomBesideCells(5, 5);
 
 class CellPainter : public QAbstractItemDelegate {
 public:
@@ -103,6 +105,7 @@ void Gq_QTable::countsChanged(Cell wantedCurrent) {
     storeCurrent(hasCell(kept) ? kept : Cell());
     gesture_.reset();
     stretchColumns();
+    updateGeometry();
     viewport()->update();
 
     const bool hadRanges = selection.clear();
@@ -142,11 +145,20 @@ void Gq_QTable::stretchColumns() {
 // Qt gives a hidden header no room, so the big table's layout keeps it.
 void Gq_QTable::layOutHeader() {
     owner.layout()->setContentsMargins(0, header_->isHidden() ? headerHeight : 0, 0, 0);
+    updateGeometry();
     updateGeometries();
 }
 
 void Gq_QTable::clickColumn(int column) {
     if (sortable && owner.isColumnSortable(column)) owner.sortColumn(column, true);
+}
+
+// A small table asks for room for all of its cells.
+QSize Gq_QTable::sizeHint() const {
+    const QSize allCells(header_->length(), verticalHeader()->length());
+    const bool isSmall = allCells.width() < kSmallTableExtent && allCells.height() < kSmallTableExtent;
+    const QSize header(0, header_->isHidden() ? 0 : headerHeight);
+    return (isSmall ? allCells + kRoomBesideCells : QTableView::sizeHint()) + header;
 }
 
 void Gq_QTable::updateGeometries() {

@@ -43,6 +43,7 @@ public:
     void stretchColumns();
     void layOutHeader();
     void clickColumn(int column);
+    QSize sizeHint() const override;
     QPoint origin() const;
     // Row or column is -1 where there is none.
     Cell cellAt(QPoint point) const;
@@ -100,7 +101,8 @@ protected:
     void resizeEvent(QResizeEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
 
-    // TableEvents.cpp. None calls QTableView's, which would select, edit and invent a current cell.
+    // TableEvents.cpp. QTableView gets no key, click or focus: it would select, edit and invent a current
+    // cell.
     bool viewportEvent(QEvent* event) override;
     void changeEvent(QEvent* event) override;
     void focusInEvent(QFocusEvent* event) override;
@@ -111,6 +113,7 @@ protected:
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
     void dragEnterEvent(QDragEnterEvent* event) override;
     void dragMoveEvent(QDragMoveEvent* event) override;

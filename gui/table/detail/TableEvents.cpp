@@ -1,5 +1,6 @@
 #include <QApplication>
 #include <QMetaMethod>
+#include <QScrollBar>
 #include <QToolTip>
 
 #include "gui/appfw/basics/Gq_String.h"
@@ -123,6 +124,14 @@ void Gq_QTable::mouseDoubleClickEvent(QMouseEvent* event) {
     const QPointer<Gq_QTable> alive = this;
     editsOnSingleClick ? mousePressEvent(event) : owner.beginEditCell(cell.row, cell.column, true);
     if (alive) emit owner.doubleClicked(cell.row, cell.column, event->button(), point);
+}
+
+// One pixel for each unit of the wheel's angle. Scrolling sideways is left to Qt.
+void Gq_QTable::wheelEvent(QWheelEvent* event) {
+    const QPoint angle = event->angleDelta();
+    if (std::abs(angle.x()) >= std::abs(angle.y())) return QTableView::wheelEvent(event);
+    verticalScrollBar()->setValue(origin().y() - angle.y());
+    event->accept();
 }
 
 void Gq_QTable::contextMenuEvent(QContextMenuEvent* event) {

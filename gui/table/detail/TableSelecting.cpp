@@ -128,17 +128,17 @@ void Gq_QTable::selectUpToPointer() {
 
 void Gq_QTable::pressColumn(int column, Qt::KeyboardModifiers modifiers) {
     if (selectsRows() || !hasCell({0, column})) return;
+    if (const auto open = selection.openRange(); open && modifiers & Qt::ShiftModifier) {
+        selection.remove(*open);
+        selection.open({0, open->anchorCol(), rows() - 1, column});
+        return announceSelection();
+    }
     const bool adds = mode == Gq_BigTable::Multi && modifiers & (Qt::ShiftModifier | Qt::ControlModifier);
     if (!adds) selection.clear();
     if (mode == Gq_BigTable::NoSelection) return viewport()->update();
 
-    if (const auto open = selection.openRange(); open && modifiers & Qt::ShiftModifier) {
-        selection.remove(*open);
-        selection.open({0, open->anchorCol(), rows() - 1, column});
-    } else {
-        selection.remove({0, column, rows() - 1, column});
-        selection.open({0, column, rows() - 1, column});
-    }
+    selection.remove({0, column, rows() - 1, column});
+    selection.open({0, column, rows() - 1, column});
     moveCurrent({0, column}, true);
 }
 
