@@ -1,5 +1,6 @@
 #include "examples/widget_gallery/DialogSamples.h"
 
+#include <algorithm>
 #include <chrono>
 #include <thread>
 
@@ -110,8 +111,15 @@ public:
             findAround(editor_, dialog_.getFindString(), flags(), dialog_.isFindPatternRegexpr()));
     }
 
+    // What is selected may be the user's own choice, and nothing that was found.
     void replace() {
-        if (editor_.textCursor().hasSelection()) editor_.insertPlainText(dialog_.getReplacementString());
+        const QTextCursor selected = editor_.textCursor();
+        const auto isSelected = [&](const QTextCursor& place) {
+            return place.selectionStart() == selected.selectionStart() &&
+                   place.selectionEnd() == selected.selectionEnd();
+        };
+        if (std::ranges::any_of(allPlaces(), isSelected))
+            editor_.insertPlainText(dialog_.getReplacementString());
         findNext();
     }
 

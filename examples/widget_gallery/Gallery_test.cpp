@@ -154,6 +154,21 @@ TEST_F(WidgetGallery, FindsFromTheToolBarAndReplacesFromTheDialog) {
     EXPECT_EQ(box.itemText(0), "one");
 }
 
+TEST_F(WidgetGallery, ReplacesOnlyASelectionThatMatches) {
+    window->editor().setPlainText("one two one");
+    window->editor().selectAll();
+    expectDialog([&](QDialog& dialog) {
+        QTest::keyClicks(&child<QComboBox>(dialog, "findWhatComboBox"), "two");
+        QTest::keyClicks(&child<QComboBox>(dialog, "replaceWithComboBox"), "three");
+        clickButton(dialog, "Replace");
+        EXPECT_EQ(window->editor().toPlainText(), "one two one");
+        clickButton(dialog, "Replace");
+        clickButton(dialog, "Cancel");
+    });
+    choose(*window, "show-replace");
+    EXPECT_EQ(window->editor().toPlainText(), "one three one");
+}
+
 TEST_F(WidgetGallery, ItsServerPageRefusesAWrongPort) {
     expectDialog([&](QDialog& sheet) {
         auto& tree = *sheet.findChild<QTreeWidget*>();
