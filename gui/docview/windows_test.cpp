@@ -96,6 +96,9 @@ TEST_F(Documents, CaptionsAndTabsFollowTitleAndModification) {
     reactivate();
     tabBar().setCurrentIndex(0);
     EXPECT_EQ(tabs(), "[Untitled1] R&&D.cfg short");
+    tabBar().setFixedWidth(90);
+    settle();
+    EXPECT_EQ(tabBar().tabToolTip(1), "R&D.cfg");
 }
 
 TEST_F(Documents, TheMenuBarShowsTheActiveDocumentsMenus) {

@@ -5,6 +5,7 @@
 #include <QLineEdit>
 #include <QPainter>
 #include <QPointer>
+#include <climits>
 #include <span>
 
 namespace {
@@ -111,6 +112,7 @@ QWidget* Gq_ItemDelegate::editor(QWidget* parent, const QStyleOptionViewItem& op
     if (!(option.state & QStyle::State_HasFocus)) return nullptr;
     auto* const lineEdit = new QLineEdit(parent);
     lineEdit->setFrame(false);
+    lineEdit->setMaxLength(INT_MAX);
     return lineEdit;
 }
 
@@ -172,10 +174,8 @@ QString Gq_ItemDelegate::ellipsisText(const QFontMetrics& fontMetrics, int width
 void Gq_ItemDelegate::drawDisplay(QPainter* painter, const QStyleOptionViewItem& option, const QRect& rect,
                                   const QString& text) const {
     painter->save();
-    if (isSelected(option))
-        painter->fillRect(rect.adjusted(-1, -1, 1, 1), activeColor(option, QPalette::Highlight));
-    else
-        painter->fillRect(rect, activeColor(option, QPalette::Base));
+    painter->fillRect(rect.adjusted(-1, -1, 1, 1),
+                      activeColor(option, isSelected(option) ? QPalette::Highlight : QPalette::Base));
     painter->setPen(activeColor(option, isSelected(option) ? QPalette::HighlightedText : QPalette::Text));
     painter->setFont(option.font);
 

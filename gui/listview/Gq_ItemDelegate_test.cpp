@@ -65,6 +65,7 @@ TEST_F(ItemDelegate, PaintsDecorationsAndColoursOfTheModel) {
     const auto painted = [&](const QVariant& decoration, bool selected = false) {
         model.node("a").roles = {{Qt::DecorationRole, decoration}, {Qt::BackgroundRole, QColor(Qt::yellow)}};
         QImage image(100, 30, QImage::Format_RGB32);
+        image.fill(Qt::white);
         QStyleOptionViewItem option = cellOption();
         option.palette.setColor(QPalette::Highlight, Qt::blue);
         option.state.setFlag(QStyle::State_Selected, selected);
@@ -74,6 +75,7 @@ TEST_F(ItemDelegate, PaintsDecorationsAndColoursOfTheModel) {
     };
     EXPECT_EQ(painted(QColor(Qt::red)).pixelColor(20, 24), Qt::red);
     EXPECT_EQ(painted(QColor(Qt::red)).pixelColor(90, 15), Qt::yellow);
+    EXPECT_EQ(painted({}).pixelColor(99, 29), Qt::yellow);
     const QPoint tick(1 + 6, 7 + 9);
     EXPECT_EQ(painted(true).pixelColor(tick), Qt::black);
     EXPECT_EQ(painted(false).pixelColor(tick), Qt::yellow);

@@ -294,6 +294,11 @@ void Gq_ListViewItem::okRename(int column) {
     tree->rename.isCommitting = true;
     setText(column);
     if (item) tree->closeEditor();
+    // The value that the model sorts by may have changed although the shown text hasn't.
+    if (item && column == tree->modelOrder.column) {
+        tree->modelOrder = {};
+        tree->view.triggerUpdate();
+    }
     if (item) emit tree->view.itemRenamed(item, column);
     if (item) emit tree->view.itemRenamed(item, column, item->text(column));
 }

@@ -94,6 +94,28 @@ TEST_F(ListView, SortsAModelWithoutPointersByRow) {
     EXPECT_EQ(list.sortColumn(), 16383);
 }
 
+TEST_F(ListView, ARenameNeverWritesIntoTheNodeThatASortPutsInItsRow) {
+    for (const bool givesPointers : {true, false}) {
+        show("a b");
+        model->givesPointers = givesPointers;
+        item("a")->startRename(0);
+        QTest::keyClicks(view->focusWidget(), "new");
+        view->setSorting(0, false);
+        settle();
+        QTest::keyClick(view->focusWidget(), Qt::Key_Return);
+        EXPECT_EQ(shownRows(), givesPointers ? "new b" : "b a");
+    }
+}
+
+TEST_F(ListView, ARenameKeepsAVeryLongTextWholeAndSortsAgain) {
+    const QString text(40'000, 'a');
+    show(text + " b");
+    view->firstChild()->startRename(0);
+    QTest::keyClick(view->focusWidget(), Qt::Key_Return);
+    EXPECT_EQ(view->firstChild()->text(0).size(), text.size());
+    EXPECT_EQ(model->sorts, 2);
+}
+
 TEST_F(ListView, AgreesWithQtsTreeOnARandomTree) {
     QRandomGenerator random(7);
     QTreeWidget judge;
@@ -263,6 +285,11 @@ TEST_F(ListView, RowsGrowWithPixmapsAndLinesAndColumnsWithTheirCells) {
     view->setColumnWidthMode(0, Gq_ListView::Maximum);
     item("b")->setText(0, wide);
     EXPECT_GT(view->columnWidth(0), needed + view->treeStepSize());
+    view->setShowSortIndicator(true);
+    view->setColumnText(0, wide + wide);
+    item(wide)->widthChanged(0);
+    EXPECT_EQ(view->columnWidth(0),
+              view->header()->fontMetrics().horizontalAdvance(wide + wide) + 40 + view->treeStepSize());
 
     view->setColumnWidth(0, 50);
     view->setColumnWidthMode(0, Gq_ListView::Manual);

@@ -63,7 +63,8 @@ void Gq_ShrinkingTabBar::updateToolTips() {
     for (int index = 0; index < count(); ++index) {
         const QString tip = tabToolTip(index);
         if (!tip.isEmpty() && tip != tabText(index) && !earlier.contains(tip)) continue;
-        setTabToolTip(index, shrinking_ ? gui::shownAsText(tabText(index)) : QString());
+        // A tab shows "&&" as one sign, a tip as two.
+        setTabToolTip(index, shrinking_ ? gui::shownAsText(tabText(index).replace("&&", "&")) : QString());
         ownToolTips_.insert(tabToolTip(index));
     }
 }

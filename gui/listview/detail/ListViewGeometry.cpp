@@ -82,7 +82,7 @@ void Gq_ListViewPrivate::widthChanged(const Item* item, int onlyColumn) {
         int wanted = cellWidth(item, column);
         if (showSortIndicator) {
             const int label = header->fontMetrics().horizontalAdvance(header->label(column));
-            wanted = std::max(wanted, label + kRoomForSortIndicator);
+            wanted = std::max(wanted, label + kRoomForSortIndicator + (column == 0 ? indentation(item) : 0));
         }
         if (wanted <= header->sectionSize(column)) continue;
         header->resizeSection(column, wanted);

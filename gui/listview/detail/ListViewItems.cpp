@@ -159,12 +159,12 @@ void Gq_ListViewPrivate::sortModel(SortKey key) {
     const Watch watch(*this);
     model->sort(key.column, {}, key.ascending ? Qt::AscendingOrder : Qt::DescendingOrder);
     if (watch.itemsGone()) return;
-    followSort(readShape(rowCount()));
     invalidateLayout();
+    followSort(readShape(rowCount()));
 }
 
 // Moves each item to the row that its node has now. Where the internal pointers don't tell the nodes
-// apart, all items keep their rows.
+// apart, all items keep their rows, and a rename is dropped: it might write into another node.
 void Gq_ListViewPrivate::followSort(const std::vector<Gq::QModelIndex>& indexes) {
     std::unordered_map<const void*, int> oldRowOfNode(rows_.size());
     for (int row = 0; row < rowCount(); ++row)
@@ -174,7 +174,8 @@ void Gq_ListViewPrivate::followSort(const std::vector<Gq::QModelIndex>& indexes)
     for (const Gq::QModelIndex& index : indexes)
         if (const auto found = oldRowOfNode.extract(index.data())) oldRows.push_back(found.mapped());
 
-    if (oldRows.size() == rows_.size()) {
+    const bool itemsFollow = oldRows.size() == rows_.size();
+    if (itemsFollow) {
         std::vector<std::unique_ptr<Item>> sorted;
         sorted.reserve(rows_.size());
         for (const int oldRow : oldRows) sorted.push_back(std::move(rows_[oldRow]));
@@ -184,4 +185,5 @@ void Gq_ListViewPrivate::followSort(const std::vector<Gq::QModelIndex>& indexes)
         rows_[row]->row_ = row;
         rows_[row]->index_ = indexes[row];
     }
+    if (!itemsFollow && view.isRenaming() && !rename.isCommitting) closeEditor();
 }

@@ -47,6 +47,8 @@ QRect Gq_ListViewPrivate::editorRect() {
 }
 
 void Gq_ListViewPrivate::placeEditor() {
+    // A sort that is due may drop the rename.
+    if (view.isRenaming()) layout();
     if (!view.isRenaming()) return;
     QRect rect = editorRect().translated(-gui::contentsOrigin(view));
     rect.setRight(std::min(rect.right(), view.viewport()->width() - 1));
