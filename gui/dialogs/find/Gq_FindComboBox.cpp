@@ -1,5 +1,7 @@
 #include "gui/dialogs/find/Gq_FindComboBox.h"
 
+#include <QLineEdit>
+
 #include "gui/appfw/basics/Gq_String.h"
 #include "gui/dialogs/detail/ComboBoxes.h"
 #include "gui/dialogs/find/Gq_FindSettings.h"
@@ -7,6 +9,8 @@
 Gq_FindComboBox::Gq_FindComboBox(QWidget* parent, const char* name, bool useFindHistory) : QComboBox(parent) {
     setObjectName(name);
     gui::makeEditable(*this);
+    // Qt would take a listed text for confirmed when the field merely loses the focus.
+    disconnect(lineEdit(), &QLineEdit::editingFinished, this, nullptr);
     connect(this, &QComboBox::textActivated, this, &Gq_FindComboBox::findComboBoxOperation);
     if (!useFindHistory) return;
     connect(Gq_FindSettings::getInstance(), &Gq_FindSettings::findStringAdded, this,

@@ -108,4 +108,18 @@ TEST_F(Finding, TheComboBoxHandsOverItsTextAndThenAsksForTheCommand) {
     EXPECT_EQ(host->heard, (QStringList{"ab", "edit-find-from-combobox"}));
 }
 
+TEST_F(Finding, TheComboBoxSearchesAtEnterButNotWhenItLosesTheFocus) {
+    Gq_FindComboBox box;
+    box.addItems({"new", "old"});
+    const QSignalSpy searches(&box, &QComboBox::textActivated);
+    showActive(box);
+    box.setFocus();
+    box.clearEditText();
+    QTest::keyClicks(&box, "old");
+    box.clearFocus();
+    EXPECT_EQ(searches.size(), 0);
+    QTest::keyClick(&box, Qt::Key_Return);
+    EXPECT_EQ(searches.size(), 1);
+}
+
 }  // namespace

@@ -110,6 +110,11 @@ TEST_F(PrintPreview, ZoomsByClicksKeysAndTheWheelAndPans) {
     const int full = dialog->getPageSize().width() + 10;
     EXPECT_THAT(widths, testing::ElementsAre(testing::Gt(whole), full, widths[0], whole));
 
+    QTest::mouseDClick(dialog->windowHandle(), Qt::LeftButton, {},
+                       area().mapTo(dialog.get(), area().rect().center()));
+    EXPECT_EQ(page(0).width(), full);
+    dialog->onZoomFull();
+
     const auto turnWheel = [&](Qt::KeyboardModifiers keys, int delta) {
         QWheelEvent turn({9, 9}, {9, 9}, {}, {0, delta}, {}, keys, Qt::NoScrollPhase, false);
         QApplication::sendEvent(area().viewport(), &turn);
