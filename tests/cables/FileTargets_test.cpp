@@ -121,8 +121,8 @@ TEST_F(FileTarget, ComparesOnlyWhatTheCallerExpects) {
               0u);
     EXPECT_EQ(PelJtag_tap_navigate(session, PELJTAG_TEST_LOGIC_RESET, 0, 0), 0u);
     EXPECT_THAT(folder_.read("reads.svf"),
-                testing::EndsWith(
-                    "STATE RESET;\nSIR 8 TDI (12) TDO (34) MASK (0f) ;\nSDR 8 TDI (12) ;\nSTATE RESET;\n"));
+                testing::EndsWith("STATE RESET;\nSTATE IDLE;\nSIR 8 TDI (12) TDO (34) MASK (0f) ;\n"
+                                  "SDR 8 TDI (12) ;\nSTATE RESET;\n"));
 }
 
 TEST_F(FileTarget, WaitsBehindTheScanThatTheWaitEnds) {
@@ -163,7 +163,7 @@ TEST_F(FileTarget, WritesDsvfThatAPlayerFollowsThroughPausesAndResets) {
     const std::string path = folder_ / "moves.dsvf";
     const char* const words[] = {"playdsvf", path.c_str()};
     EXPECT_EQ(playDsvfInterface(2, words), 1) << cable.told();
-    EXPECT_THAT(cable.clocks().tms, testing::EndsWith("11111"));
+    EXPECT_THAT(cable.clocks().tms, testing::EndsWith("111110"));
 }
 
 TEST_F(FileTarget, FailsOnAFullDiskAndForAnUnknownExtension) {

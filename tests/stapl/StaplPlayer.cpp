@@ -46,7 +46,7 @@ std::vector<Statement> statementsOf(std::string_view text) {
     std::vector<Statement> statements(1);
     while (!text.empty()) {
         const std::size_t length =
-            text[0] == '\'' ? std::min(text.find('\n'), text.size()) : lengthOfToken(text);
+            text[0] == '\'' ? std::min(text.find_first_of("\r\n"), text.size()) : lengthOfToken(text);
         std::string token(text.substr(0, length));
         text.remove_prefix(length);
         if (token[0] != '"') std::erase_if(token, [](unsigned char c) { return std::isspace(c); });
@@ -88,7 +88,8 @@ private:
             places_[statement[0]] = index;
             statement.erase(statement.begin(), statement.begin() + 2);
         }
-        if (statement.at(0) == "PROCEDURE") places_[statement.at(1)] = index + 1;
+        if (statement.at(0) == "PROCEDURE" && !places_.try_emplace(statement.at(1), index + 1).second)
+            refuse("two procedures have one name");
         if (statement[0] == "ACTION") action_ = statement.back();
         if (statement[0] == "INTEGER" || statement[0] == "BOOLEAN") variables_[statement.at(1)] = 0;
     }

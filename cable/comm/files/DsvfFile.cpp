@@ -41,6 +41,11 @@ const char* optionsFor(const std::string& deviceType) {
     return "";
 }
 
+bool isPadding(std::uint8_t scanMode) {
+    return scanMode == BS_HDR_SCAN || scanMode == BS_HIR_SCAN || scanMode == BS_TDR_SCAN ||
+           scanMode == BS_TIR_SCAN;
+}
+
 bool endsWithZero(std::fstream& file) {
     return file.seekg(-1, std::ios::end).get() == static_cast<int>(DsvfRecord::DCOMPLETE);
 }
@@ -82,7 +87,29 @@ bool DsvfFile::open(const char* path, int portNumber, int speed, MODE_TYPE, bool
     stem_ = whole.replace_extension();
     end_ = End::Untouched;
     hasNewScans_ = hasGap_ = false;
+    paddings_.clear();
+    endStates_.clear();
     return openTemporaryFile(speed);
+}
+
+bool DsvfFile::scanEndState(SCAN_MODE scanMode, TAP_STATE state) {
+    const bool isWritten = svf_.scanEndState(scanMode, state);
+    if (isWritten) endStates_[scanMode] = state;
+    return isWritten;
+}
+
+bool DsvfFile::continueText() {
+    if (!openTemporaryFile(0)) return false;
+    const auto bytes = [](const std::optional<ScanValue>& value) {
+        return value ? value->bytes().data() : nullptr;
+    };
+    for (const auto& [mode, padding] : paddings_) {
+        const int bits = static_cast<int>(padding.tdi.size());
+        svf_.write(mode, padding.tdi.bytes().data(), bits, bytes(padding.tdiMask), bytes(padding.tdo),
+                   padding.tdo ? bits : 0, bytes(padding.tdoMask));
+    }
+    for (const auto& [scanMode, state] : endStates_) svf_.scanEndState(scanMode, state);
+    return !svf_.hasFailed();
 }
 
 bool DsvfFile::openTemporaryFile(int speed) {
@@ -103,6 +130,11 @@ bool DsvfFile::write(std::uint8_t scanMode, const std::uint8_t* tdi, int bits, c
                      const std::uint8_t* tdo, int tdoBits, const std::uint8_t* tdoMask) {
     const bool isWritten = svf_.write(scanMode, tdi, bits, tdiMask, tdo, tdoBits, tdoMask);
     hasNewScans_ |= isWritten;
+    if (isWritten && isPadding(scanMode)) {
+        GatheredScan& padding = paddings_[scanMode] = {};
+        padding.add({tdi, tdiMask, static_cast<std::uint64_t>(bits), tdo, tdoMask,
+                     static_cast<std::uint64_t>(tdoBits)});
+    }
     return isWritten;
 }
 
@@ -112,7 +144,7 @@ bool DsvfFile::setCableOption(const char* key, const char* value) {
     if (equalWithoutCase(name, "device_type")) deviceType_ = orEmpty(value);
     if (equalWithoutCase(name, "flush_dsvf") && !path_.empty()) {
         const bool isConverted = convert();
-        return openTemporaryFile(0) && isConverted;
+        return continueText() && isConverted;
     }
     if (equalWithoutCase(name, "save_svf")) {
         savesSvf_ = isTrue(value);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -39,9 +40,7 @@ public:
     bool waitTck(std::uint32_t count) override { return svf_.waitTck(count); }
     void writeComment(const char* text, int length) override { svf_.writeComment(text, length); }
     bool writeHeader(const char* text, int length) override { return svf_.writeHeader(text, length); }
-    bool scanEndState(TamborNS::SCAN_MODE scanMode, TamborNS::TAP_STATE state) override {
-        return svf_.scanEndState(scanMode, state);
-    }
+    bool scanEndState(TamborNS::SCAN_MODE scanMode, TamborNS::TAP_STATE state) override;
     bool navigateTAP(std::uint8_t from, std::uint8_t to) override { return svf_.navigateTAP(from, to); }
     bool gotoState(TamborNS::TAP_STATE state) override { return svf_.gotoState(state); }
 
@@ -52,12 +51,16 @@ private:
     std::string temporaryPath() const { return stem_ + std::string(SvfFile::kTemporaryEnding); }
     std::string savedPath() const { return stem_ + ".svf"; }
     bool openTemporaryFile(int speed);
+    bool continueText();
     bool convert();
     bool translate();
 
     SvfFile svf_;
     std::string path_;  // empty while it is closed
     std::string stem_;  // the same without its extension
+    // What holds for the scans behind it until something else is said, however often the text begins anew.
+    std::map<std::uint8_t, GatheredScan> paddings_;
+    std::map<TamborNS::SCAN_MODE, TamborNS::TAP_STATE> endStates_;
     std::string deviceType_;
     bool copiesSource_ = setting("DOR_TAMBOR_DEBUGDSVF") != nullptr;
     bool savesSvf_ = false;

@@ -1,11 +1,13 @@
 #include "cable/comm/files/StaplFile.h"
 
 #include <algorithm>
+#include <cctype>
 #include <filesystem>
 #include <fstream>
 #include <utility>
 
 #include "cable/comm/files/detail/AcaCompression.h"
+#include "cable/support/Messages.h"
 #include "foundation/portability/process/UT_TIME.h"
 
 namespace DorCommNS {
@@ -37,10 +39,15 @@ INTEGER D = 0;
 ENDDATA;
 PROCEDURE DORVEL_PROC USES ADJUST_DELAY, MAINDATA;
 BOOLEAN X = 0;
-IRSTOP IDLE;
+)";
+
+constexpr char kStart[] = R"(IRSTOP IDLE;
 DRSTOP IDLE;
 STATE RESET IDLE;
 )";
+
+// Ends what the procedure may have left in force.
+constexpr char kNoPadding[] = "PREIR 0;\nPREDR 0;\nPOSTIR 0;\nPOSTDR 0;\n";
 
 // The two ways to add a quarter keep clear of overflow and of rounding.
 constexpr char kTrailer[] = R"(
@@ -77,6 +84,8 @@ ENDPROC;
 
 )";
 
+constexpr std::size_t kSizeOfEnd = sizeof kTrailer - 1 + std::string_view("CRC 0000;\n").size();
+
 constexpr char kLongShiftWarning[] =
     "'  WARNING: This STAPL file describes a data shift of more than 16K bits\n"
     "'  which might exceed the capacity of your run-time environment.\n";
@@ -84,20 +93,33 @@ constexpr char kLongShiftWarning[] =
 // By StatementFile::Scan.
 constexpr const char* kKeywords[] = {"IRSCAN", "DRSCAN", "PREIR", "PREDR", "POSTIR", "POSTDR"};
 
+// A player ends a comment at either.
+constexpr std::string_view kLineEnds = "\r\n";
+
 // Every line of it: whatever the text holds, none of it becomes a statement and it hides none.
 std::string asComment(std::string_view text) {
     std::string comment;
     do {
-        const std::string_view line = text.substr(0, text.find('\n'));
+        const std::string_view line = text.substr(0, text.find_first_of(kLineEnds));
         comment.append("' ").append(line).append("\n");
-        text.remove_prefix(std::min(line.size() + 1, text.size()));
+        text.remove_prefix(line.size());
+        text.remove_prefix(text.starts_with("\r\n") ? 2 : std::min<std::size_t>(1, text.size()));
     } while (!text.empty());
     return comment;
 }
 
+bool hasOnlyComments(std::string_view text, bool& isInComment) {
+    for (const char c : text) {
+        if (kLineEnds.find(c) != kLineEnds.npos) isInComment = false;
+        if (c == '\'') isInComment = true;
+        if (!isInComment && !std::isspace(static_cast<unsigned char>(c))) return false;
+    }
+    return true;
+}
+
 std::string asPrintStatement(std::string_view comment) {
     constexpr std::size_t kCommentMark = 2;
-    comment = comment.substr(0, comment.find_first_of(std::string_view("\n\0", 2)));
+    comment = comment.substr(0, comment.find_first_of(std::string_view("\r\n\0", 3)));
     std::string text(comment.substr(std::min(kCommentMark, comment.size())));
     std::ranges::replace(text, '"', '\'');
     return "PRINT \"" + text + "\";\n";
@@ -112,18 +134,41 @@ bool StaplFile::open(const char* path, int portNumber, int speed, MODE_TYPE, boo
     wasInstruction_ = retriesCurrentData_ = false;
     waitsWithRetry_ = resetsWaitTime_ = true;
     crc_ = {};
-    if (portNumber == kAppendedFile) checkExistingText();
-    return writeHeader(nullptr, 0);
+    isBegun_ = false;
+    if (portNumber == kAppendedFile && !continueExistingText()) {
+        CABLE_MESSAGE.issueError(
+            "Cannot go on with %s: it is no STAPL program with the end that this system writes.\n", path);
+        closeFile();
+        return false;
+    }
+    const bool continues = isBegun_;
+    writeHeader(nullptr, 0);
+    return writeStatement(continues ? kNoPadding : "");
 }
 
-void StaplFile::checkExistingText() {
-    std::error_code ignored;
-    if (!std::filesystem::is_regular_file(path(), ignored)) return;
+// Takes the end off the program in the file, if there is one.
+bool StaplFile::continueExistingText() {
+    std::error_code error;
+    if (!std::filesystem::is_regular_file(path(), error)) return true;
+    const std::uint64_t size = std::filesystem::file_size(path(), error);
     std::ifstream file(path(), std::ios::binary);
-    for (std::string block(kTextAtOnce, '\0'); file;) {
-        file.read(block.data(), static_cast<std::streamsize>(block.size()));
-        crc_.add(std::string_view(block).substr(0, static_cast<std::size_t>(file.gcount())));
+    const auto bytes = [&](std::uint64_t from, std::uint64_t count) {
+        std::string text(count, '\0');
+        file.seekg(static_cast<std::streamoff>(from)).read(text.data(), static_cast<std::streamsize>(count));
+        return text;
+    };
+    isBegun_ = size >= kSizeOfEnd && bytes(size - kSizeOfEnd, kSizeOfEnd).starts_with(kTrailer);
+    const std::uint64_t kept = isBegun_ ? size - kSizeOfEnd : size;
+    bool isInComment = false;
+    for (std::uint64_t done = 0; done < kept;) {
+        const std::string block = bytes(done, std::min<std::uint64_t>(kTextAtOnce, kept - done));
+        if (!file || !(isBegun_ || hasOnlyComments(block, isInComment))) return false;
+        crc_.add(block);
+        done += block.size();
     }
+    if (isInComment) put("\n");
+    if (isBegun_) std::filesystem::resize_file(path(), kept, error);
+    return !error;
 }
 
 void StaplFile::close(bool) {
@@ -167,11 +212,16 @@ void StaplFile::writeComment(const char* text, int length) {
 }
 
 bool StaplFile::writeHeader(const char* text, int length) {
-    const std::int64_t now = UT_TIME::Time();
-    Port::StringBase<char> date;
-    UT_TIME::StrFTime(&date, "%Y/%m/%d", UT_TIME::LocalTime(&now));
-    put(bytesOf(text, length));
-    return writeStatement(Port::formatted(kHeader, date));
+    const std::string_view given = bytesOf(text, length);
+    put(given);
+    if (!given.empty() && !given.ends_with('\n')) put("\n");
+    if (!std::exchange(isBegun_, true)) {
+        const std::int64_t now = UT_TIME::Time();
+        Port::StringBase<char> date;
+        UT_TIME::StrFTime(&date, "%Y/%m/%d", UT_TIME::LocalTime(&now));
+        put(Port::formatted(kHeader, date));
+    }
+    return writeStatement(kStart);
 }
 
 bool StaplFile::startOperation(int retry) {

@@ -6,7 +6,8 @@
 namespace DorCommNS {
 
 // Writes a STAPL program (JESD71) of one procedure, which ends with 16 when a scan reads something else than
-// it expects. The program is whole, with its CRC, once the file is closed.
+// it expects. The program is whole, with its CRC, once the file is closed. A file to go on with is such a
+// program, whose procedure becomes longer, or has nothing but comments; any other isn't opened.
 //
 // After startOperation() with a number of retries, a wait behind a data scan begins a loop, which the next
 // scan that compares ends: it repeats the scan before with a wait that is a quarter longer each time.
@@ -32,6 +33,7 @@ public:
     bool waitTck(std::uint32_t count) override;
     // With DOR_TAMBOR_ENV_STAPL_PRINT_COMMENT the program prints its first line, without the "//" in front.
     void writeComment(const char* text, int length) override;
+    // The text as it is, and then what begins the program or, within it, brings the chain to Run-Test/Idle.
     bool writeHeader(const char* text, int length) override;
     bool startOperation(int retry) override;
     bool setCableOption(const char* key, const char* value) override;
@@ -46,7 +48,7 @@ private:
     const char* endStateKeyword(TamborNS::SCAN_MODE scanMode) const override;
     bool wait(std::uint32_t amount, const std::string& statement);
     void endUnusedLoop();
-    void checkExistingText();
+    bool continueExistingText();
 
     StaplCrc crc_;
     bool compresses_ = !settingIs("DOR_TAMBOR_ENV_STAPL_COMPRESS_DATA", "false");
@@ -54,6 +56,7 @@ private:
     bool waitsWithRetry_ = true;
     bool resetsWaitTime_ = true;
     bool retriesCurrentData_ = false;
+    bool isBegun_ = false;  // the program, by its declarations
     int retries_ = 0;
     int turnsOfOpenLoop_ = 0;      // 0 while there is none
     bool wasInstruction_ = false;  // the last scan

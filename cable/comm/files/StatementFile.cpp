@@ -112,7 +112,9 @@ bool StatementFile::setCableOption(const char* key, const char* value) {
 
 bool StatementFile::navigateTAP(std::uint8_t from, std::uint8_t to) {
     if (from != to || to == STATE_TEST_LOGIC_RESET) endOpenScan();
-    return writeStatement(to == STATE_TEST_LOGIC_RESET ? "STATE RESET;\n" : "");
+    if (to == STATE_TEST_LOGIC_RESET) return writeStatement("STATE RESET;\n");
+    const bool leavesReset = from == STATE_TEST_LOGIC_RESET && to == STATE_RUN_TEST_IDLE;
+    return writeStatement(leavesReset ? "STATE IDLE;\n" : "");
 }
 
 bool StatementFile::gotoState(TAP_STATE state) {

@@ -27,7 +27,8 @@ public:
     // False for a state that isn't stable.
     bool scanEndState(TamborNS::SCAN_MODE scanMode, TamborNS::TAP_STATE state) override;
     bool setCableOption(const char* key, const char* value) override;
-    // Scans find their own way. So this only ends one that is under way, and writes a reset.
+    // Scans find their own way. So this only ends one that is under way, and writes a reset and the step from
+    // there to Run-Test/Idle, from where gotoState() may go on.
     bool navigateTAP(std::uint8_t from, std::uint8_t to) override;
     bool gotoState(TamborNS::TAP_STATE state) override;
 

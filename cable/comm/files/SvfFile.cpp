@@ -15,6 +15,9 @@ using namespace TamborNS;
 // SVF allows 256 characters. A line takes another byte as long as it has no more than these.
 constexpr std::size_t kFullLine = 245;
 
+// Ends what the file that is continued may have left in force.
+constexpr char kNoPadding[] = "HIR 0;\nTIR 0;\nHDR 0;\nTDR 0;\n";
+
 // By StatementFile::Scan.
 constexpr const char* kHeads[] = {"SIR %d ", "SDR %d ", "HIR %d ", "HDR %d ", "TIR %d ", "TDR %d "};
 
@@ -29,7 +32,8 @@ bool SvfFile::open(const char* path, int portNumber, int speed, MODE_TYPE, bool,
     const std::string header = Port::formatted(
         "// Created using Dorvel Pel Software [%s - %s]\n// Date: %s\n", Port::Version::getValue("product"),
         Port::Version::getValue("version"), UT_TIME::CTime(&now));
-    return writeHeader(header.c_str(), static_cast<int>(header.size()));
+    writeHeader(header.c_str(), static_cast<int>(header.size()));
+    return writeStatement(portNumber == kAppendedFile ? kNoPadding : "");
 }
 
 void SvfFile::close(bool) {
@@ -103,7 +107,10 @@ void SvfFile::continueScan(GatheredScan& scan) {
 void SvfFile::putScan(Scan kind, GatheredScan& scan) {
     KeptMasks& kept = kept_[static_cast<std::size_t>(kind)];
     const std::uint64_t length = scan.tdi.size();
-    if (kept.length != length) kept = {length, {}, {}};
+    if (kept.length != length) {
+        const bool mayInherit = kept.length == 0 && portNumber_ == kAppendedFile;
+        kept = {length, {{}, mayInherit}, {{}, mayInherit}};
+    }
     const bool repeatsMasks = scan.pieces > 1 || writesSpiData_;
     if (repeatsMasks) kept.ofTdi.last.reset();
     if (repeatsMasks || !scan.tdo) kept.ofTdo.last.reset();

@@ -170,7 +170,9 @@ TEST_F(VectorFiles, SvfGoesOnBehindAnOldFileAndShowsItsStatementsOnRequest) {
         [&] { text = written<SvfFile>([](CommIo& file) { file.waitTck(3); }, kAppendedFile); });
     ::unsetenv("DOR_TAMBOR_SHOWSVFINLOG");
     EXPECT_THAT(text, StartsWith("// old\n// Created using Dorvel Pel Software ["));
-    EXPECT_EQ(shown, "TRST OFF;\nENDIR IDLE;\nENDDR IDLE;\nSTATE RESET;\nSTATE IDLE;\nRUNTEST 3 TCK;\n");
+    EXPECT_EQ(shown,
+              "TRST OFF;\nENDIR IDLE;\nENDDR IDLE;\nSTATE RESET;\nSTATE IDLE;\n"
+              "HIR 0;\nTIR 0;\nHDR 0;\nTDR 0;\nRUNTEST 3 TCK;\n");
     EXPECT_TRUE(text.ends_with("\n\n" + shown));
 }
 
@@ -230,13 +232,13 @@ TEST_F(VectorFiles, StaplHasAStatementForEachOperation) {
 TEST_F(VectorFiles, StaplCommentsNeverBecomeStatements) {
     ::setenv("DOR_TAMBOR_ENV_STAPL_PRINT_COMMENT", "true", 1);
     const std::string text = written<StaplFile>([](CommIo& file) {
-        for (const std::string comment : {"//a\"; EXIT 1; \"\nEXIT 2;", "/"})
+        for (const std::string comment : {"//a\"; EXIT 1; \"\nEXIT 2;", "/", "//b\rEXIT 3;\r\nEXIT 4;\r"})
             file.writeComment(comment.c_str(), static_cast<int>(comment.size()));
     });
     ::unsetenv("DOR_TAMBOR_ENV_STAPL_PRINT_COMMENT");
     board::Board board({});
     EXPECT_THAT(stapl::play(text, board).printed,
-                ElementsAre("\"a'; EXIT 1; '\"", "\"\"", "\"Successful File Execution.\""));
+                ElementsAre("\"a'; EXIT 1; '\"", "\"\"", "\"b\"", "\"Successful File Execution.\""));
 }
 
 TEST_F(VectorFiles, StaplRetriesWithGrowingWaitsAndThenFails) {
@@ -298,6 +300,33 @@ TEST_F(VectorFiles, StaplChecksAllOfAFileThatItAppendsTo) {
     EXPECT_EQ(stapl::play(written<StaplFile>([](CommIo&) {}, kAppendedFile), board).exitCode, 0);
 }
 
+TEST_F(VectorFiles, StaplGoesOnWithAProgramBeforeItsEnd) {
+    folder_.write("file.out", "' remark");
+    std::string text;
+    for (int session = 0; session < 3; ++session) {
+        text = written<StaplFile>(
+            [](CommIo& file) {
+                file.writeHeader("' half a line", 13);
+                // An identification code begins with a 1. A padding that is left over would show its third
+                // bit.
+                scan(file, BS_ATOMIC_DR_SCAN, 1, {0}, {}, {1});
+                scan(file, BS_HDR_SCAN, 2, {0});
+            },
+            kAppendedFile);
+    }
+    board::Board board({.devices = {*board::findDeviceType("4tlx25")}});
+    EXPECT_EQ(stapl::play(text, board).exitCode, 0) << text;
+
+    const Port::TestMessages messages;
+    for (const std::string& other : {"' no end\nEXIT 0;\n"s, text + "\n"}) {
+        folder_.write("file.out", other);
+        StaplFile file;
+        EXPECT_FALSE(open(file, "file.out", kAppendedFile));
+        EXPECT_EQ(folder_.read("file.out"), other);
+    }
+    EXPECT_THAT(messages.text(), HasSubstr("it is no STAPL program with the end that this system writes"));
+}
+
 TEST_F(VectorFiles, DsvfSavesItsTextThroughNoLink) {
     const Port::TestMessages messages;
     folder_.write("other", "kept");
@@ -334,6 +363,23 @@ TEST_F(VectorFiles, DsvfIsOneFileHoweverOftenItIsFlushedOrContinued) {
     EXPECT_EQ(svf.find("RUNTEST IDLE 9 TCK;"), svf.rfind("RUNTEST"));
     EXPECT_THAT(svf, HasSubstr("SIR 4 TDI (02)"));
     EXPECT_EQ(folder_.size(), 2);
+}
+
+TEST_F(VectorFiles, DsvfKeepsPaddingsAndEndStatesAcrossAFlush) {
+    const auto recordsOf = [&](bool flushes) {
+        return written<DsvfFile>([&](CommIo& file) {
+            file.setCableOption("device_type", "prom2");
+            scan(file, BS_HDR_SCAN, 12, {0x34, 2});
+            file.scanEndState(SCAN_DR, STATE_PAUSE_DR);
+            scan(file, BS_ATOMIC_DR_SCAN, 8, {0xAB});
+            EXPECT_TRUE(!flushes || file.setCableOption("flush_dsvf", "true"));
+            scan(file, BS_ATOMIC_DR_SCAN, 8, {0xCD});
+        });
+    };
+    const std::string whole = recordsOf(false), flushed = recordsOf(true);
+    const std::string lastScan = whole.substr(whole.find("\x0C\xD2\x34"s));
+    EXPECT_THAT(flushed, ::testing::EndsWith(lastScan));
+    EXPECT_GT(flushed.rfind("\x14\x01"s), flushed.find("\x0A\xB2\x34"s)) << "the end state";
 }
 
 TEST_F(VectorFiles, DsvfWithAGapIsNeverCompleted) {

@@ -15,6 +15,8 @@ using DorCommNS::stateAfter;
 using Wait = HeldScans::Wait;
 
 constexpr double kDefaultHertz = 1e6;
+// So that 1000E-6 seconds at 1E6 hertz are not a little more than 1000 clocks.
+constexpr double kRounding = 1 - 1e-12;
 constexpr std::int64_t kLevelOfSourceText = 2;
 
 std::optional<TAP_STATE> stateCalled(std::string_view word) {
@@ -198,16 +200,19 @@ void Translator::readRun(Run& run) {
 
 void Translator::readRunAmount(Run& run) {
     const double amount = positive("Positive number required");
+    double counted = 0;
     if (!tokens_->comesKeyword("tck")) report_.warning("Delay must be in terms of TCK count");
     if (tokens_->takeKeyword("tck") || tokens_->takeKeyword("sck")) {
         run.count = std::max(run.count + amount, static_cast<double>(options_.leastRunCount));
         run.hasCount = true;
+        counted = amount;
         if (!tokens_->comesNumber() && !tokens_->comes('-')) return;
         run.leastSeconds = positive("Positive number expected");
     } else {
         run.leastSeconds = amount;
-        run.secondsWithoutCount += amount;
     }
+    run.clocksMissing +=
+        std::max(0.0, *run.leastSeconds * hertz_.value_or(kDefaultHertz) * kRounding - counted);
     tokens_->expectKeyword("sec");
     if (!tokens_->takeKeyword("maximum")) return;
     if (!tokens_->comesNumber() && !tokens_->comes('-')) report_.error("Invalid RUNTEST max spec");
@@ -217,8 +222,6 @@ void Translator::readRunAmount(Run& run) {
 
 std::uint32_t Translator::clocksOf(const Run& run) {
     constexpr std::uint32_t kMostClocks = std::numeric_limits<std::uint32_t>::max();
-    // So that 1000E-6 seconds at 1E6 hertz are not a little more than 1000 clocks.
-    constexpr double kRounding = 1 - 1e-12;
     if (run.mostSeconds && run.mostSeconds < run.leastSeconds) {
         report_.error("Min time (%.2e) > Max time (%.2e)", *run.leastSeconds, *run.mostSeconds);
     }
@@ -230,8 +233,8 @@ std::uint32_t Translator::clocksOf(const Run& run) {
                           *run.mostSeconds);
         }
     }
-    const double timed = std::ceil(run.secondsWithoutCount * hertz_.value_or(kDefaultHertz) * kRounding);
-    const double clocks = std::max(run.count + timed, static_cast<double>(options_.leastRunCount));
+    const double clocks =
+        std::max(run.count + std::ceil(run.clocksMissing), static_cast<double>(options_.leastRunCount));
     if (clocks > kMostClocks)
         report_.error("[%s] range[%.0f <= %.0f <= %.0f]", "run count", 0.0, clocks, double{kMostClocks});
     return static_cast<std::uint32_t>(clocks);

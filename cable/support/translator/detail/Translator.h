@@ -32,7 +32,7 @@ private:
         double count = 0;
         bool hasCount = false;
         std::optional<double> leastSeconds, mostSeconds;
-        double secondsWithoutCount = 0;
+        double clocksMissing = 0;  // that the least times need beside the counts
     };
     struct EndState {
         Kind kind;
