@@ -9,7 +9,7 @@
 #include "foundation/portability/files/Port_Env.h"
 #include "foundation/portability/messages/Port_MsgManData.h"
 #include "tcl/script/detail/Failures.h"
-#include "tcl/script/detail/PtrHandleType.h"
+#include "tcl/script/detail/InterpHandles.h"
 #include "tcl/script/handles/PtrHandleBase.h"
 #include "tcl/script/tasks/TaskFiles.h"
 
@@ -29,12 +29,15 @@ int callSaved(void* name, Tcl_Interp* interp, int objc, Tcl_Obj* const objv[]) {
 }
 
 int putsCommand(void* saved, Tcl_Interp* interp, int objc, Tcl_Obj* const objv[]) {
-    if (objc > 1 && IsPtrHandleObj(objv[objc - 1])) Tcl_InvalidateStringRep(objv[objc - 1]);
-    return callSaved(saved, interp, objc, objv);
+    PtrHandleBase* const handle = InterpHandles::find(interp, objv[objc - 1]);
+    if (!handle) return callSaved(saved, interp, objc, objv);
+    Tcl_Obj* const command = Tcl_NewListObj(objc - 1, objv);
+    Tcl_ListObjAppendElement(nullptr, command, Tcl_NewStringObj(handle->GetString(), -1));
+    return Tcl_NREvalObj(interp, command, 0);
 }
 
 int foreachCommand(void* saved, Tcl_Interp* interp, int objc, Tcl_Obj* const objv[]) {
-    if (objc < 4 || !PtrHandleType::recoverOwner(objv[objc - 2])) return callSaved(saved, interp, objc, objv);
+    if (objc < 4 || !InterpHandles::find(interp, objv[objc - 2])) return callSaved(saved, interp, objc, objv);
     Tcl_Obj* const command = Tcl_NewListObj(objc, objv);
     Tcl_Obj* const collection = Tcl_NewStringObj("::dorvel::collection", -1);
     Tcl_ListObjReplace(nullptr, command, 0, 0, 1, &collection);
@@ -92,6 +95,7 @@ int initialize(Tcl_Interp* interp) {
     Tcl_SetVar(interp, "::dorvel::platform", Port_Env::GetPlatformPath(), 0);
     Tcl_EvalEx(interp, "namespace eval Dorvel {variable platform $::dorvel::platform}", -1, TCL_EVAL_GLOBAL);
     InitHandleTypes(interp);
+    InterpHandles::attach(interp);
     if (!runTaskScript(interp)) return TCL_ERROR;
     wrap<putsCommand>(interp, "::puts");
     wrap<foreachCommand>(interp, "::foreach");

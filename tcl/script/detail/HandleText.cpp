@@ -17,21 +17,16 @@ bool take(std::string_view& text, std::string_view before, std::uint64_t& number
 
 }  // namespace
 
-std::string HandleText::shortForm() const { return std::string(kBeginning) + std::to_string(identity); }
-
-std::string HandleText::longForm() const {
-    return shortForm() + ':' + std::to_string(pointer) + ':' + std::to_string(interpreter);
+std::string HandleText::shortFor(std::uint64_t identity) {
+    return std::string(kBeginning) + std::to_string(identity);
 }
 
-std::optional<HandleText> HandleText::readShort(std::string_view text) {
+std::optional<HandleText> HandleText::read(std::string_view text) {
     HandleText read;
-    return take(text, kBeginning, read.identity) && text.empty() ? std::optional(read) : std::nullopt;
-}
-
-std::optional<HandleText> HandleText::readLong(std::string_view text) {
-    HandleText read;
-    const bool isWhole = take(text, kBeginning, read.identity) && take(text, ":", read.pointer) &&
-                         take(text, ":", read.interpreter) && text.empty();
+    if (!take(text, kBeginning, read.identity)) return std::nullopt;
+    read.isLong = !text.empty();
+    const bool isWhole =
+        !read.isLong || (take(text, ":", read.pointer) && take(text, ":", read.interpreter) && text.empty());
     return isWhole ? std::optional(read) : std::nullopt;
 }
 

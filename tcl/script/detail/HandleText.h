@@ -7,23 +7,24 @@
 
 namespace Script {
 
-// The numbers in the text of a pointer handle: "PtrHandleBase@identity" or, in the long form,
-// "PtrHandleBase@identity:pointer:interpreter".
+// The texts that name a pointer handle: "PtrHandleBase@identity", which is how it reads, and the long
+// "PtrHandleBase@identity:pointer:interpreter", which names only a handle that has all three.
 struct HandleText {
     std::uint64_t identity = 0;
+    bool isLong = false;
     std::uint64_t pointer = 0;
     std::uint64_t interpreter = 0;
 
-    std::string shortForm() const;
-    std::string longForm() const;
+    static std::string shortFor(std::uint64_t identity);
+    // What may stand behind the "::" of a command's name.
+    static std::string_view inCommand(std::string_view name) {
+        return name.starts_with("::") ? name.substr(2) : name;
+    }
     // Nothing for any other text.
-    static std::optional<HandleText> readShort(std::string_view text);
-    static std::optional<HandleText> readLong(std::string_view text);
+    static std::optional<HandleText> read(std::string_view text);
 
     // What to tell somebody who wanted this text as a handle; null when there is nothing to say.
     static const char* complaintAbout(std::string_view text);
-
-    bool operator==(const HandleText&) const = default;
 };
 
 }  // namespace Script

@@ -1,22 +1,32 @@
 #include "tcl/script/detail/PtrHandleType.h"
 
-#include <cstring>
+#include <algorithm>
 #include <mutex>
+#include <string>
 #include <unordered_map>
-#include <unordered_set>
-#include <utility>
+#include <vector>
 
-#include "tcl/script/detail/Attached.h"
-#include "tcl/script/detail/Failures.h"
+#include "tcl/script/detail/HandleText.h"
+#include "tcl/script/detail/InterpHandles.h"
 
+// Tcl calls the four procedures of a type wherever it reads a text, changes an inner type or drops a value,
+// often in the middle of an instruction. So they make and delete no command, run no script, and give up no
+// object of Tcl's but by a reference of their own.
+//
+// A handle counts its values. Tcl lets go of one in three ways, which the object's text tells apart:
+// - the object ends: its length is -1, by which Tcl marks what it frees at once or soon;
+// - it is given another value: its text is gone or empty;
+// - it is only read as a list, a command name or the like: it has its text, which never changes, and scripts
+// may
+//   still hold it. InterpHandles keeps such an object and gives it back its type at the next opportunity.
 namespace Script {
 namespace {
-
-constexpr char kUnowned[] = "dorvel::unowned";
 
 struct LivingHandles {
     std::mutex mutex;
     std::unordered_map<std::uint64_t, PtrHandleBase*> byIdentity;
+    // Copies have the text of their original, and take its place when that has ended.
+    std::unordered_multimap<std::uint64_t, PtrHandleBase*> copies;
     std::uint64_t lastIdentity = 0;
 };
 
@@ -33,29 +43,11 @@ void giveText(Tcl_Obj* obj, std::string_view text) {
     obj->length = static_cast<int>(text.size());
 }
 
-// Tcl calls the same procedure when an object ends, when its only holder gives it another value, as a result
-// is reset, and when it only changes its inner type. In the last case alone it has its text.
-bool losesItsValue(const Tcl_Obj* obj) {
-    return obj->refCount <= 0 || (obj->refCount == 1 && (!obj->bytes || obj->length == 0));
-}
-
-bool isHeld(const Tcl_Obj* obj) { return obj && obj->refCount > 0; }
+bool isEnding(const Tcl_Obj* obj) { return obj->length < 0; }
+bool isOnlyConverted(const Tcl_Obj* obj) { return obj->bytes && obj->length > 0; }
+bool isNew(const Tcl_Obj* obj) { return obj && obj->refCount == 0 && !isEnding(obj); }
 
 }  // namespace
-
-// The handles of an interpreter that have lost their owner at some time.
-struct PtrHandleType::Unowned {
-    std::unordered_set<std::uint64_t> identities;
-
-    ~Unowned() {
-        for (const std::uint64_t identity : identities) {
-            PtrHandleBase* const handle = find(identity);
-            if (!handle) continue;
-            const bool isAbandoned = std::exchange(handle->absentOwner_, nullptr) != nullptr;
-            if (!handle->owner_ || (isAbandoned && !isHeld(handle->owner_))) release(handle);
-        }
-    }
-};
 
 const Tcl_ObjType PtrHandleType::PtrHandleObjType = {"PtrHandleBase", FreePtrHandleIntRep, DupPtrHandleIntRep,
                                                      UpdatePtrHandleString, SetPtrHandleFromAny};
@@ -69,10 +61,12 @@ void PtrHandleType::withdraw(PtrHandleBase& handle) {
     {
         const std::lock_guard lock(living().mutex);
         living().byIdentity.erase(handle.identity_);
+        const auto [first, end] = living().copies.equal_range(handle.name_);
+        const auto copy =
+            std::find_if(first, end, [&](const auto& entry) { return entry.second == &handle; });
+        if (copy != end) living().copies.erase(copy);
     }
-    leaveInterpreter(handle);
-    setOwner(handle, nullptr);
-    if (handle.formerText_) Tcl_Free(handle.formerText_);
+    if (isNew(handle.value_)) const TclObject onlyHolder(handle.value_);
 }
 
 PtrHandleBase* PtrHandleType::find(std::uint64_t identity) {
@@ -81,143 +75,155 @@ PtrHandleBase* PtrHandleType::find(std::uint64_t identity) {
     return found == living().byIdentity.end() ? nullptr : found->second;
 }
 
-void PtrHandleType::bind(Tcl_Obj* obj, const PtrHandleBase& handle) {
-    Tcl_InvalidateStringRep(obj);
+PtrHandleBase* PtrHandleType::named(std::string_view text, Tcl_Interp* interp) {
+    const auto name = HandleText::read(text);
+    if (!name) return nullptr;
+    const std::uint64_t asker = WeakInterp(interp).identity();
+    const std::lock_guard lock(living().mutex);
+    const auto original = living().byIdentity.find(name->identity);
+    const auto copy = living().copies.find(name->identity);
+    const bool isLiving = original != living().byIdentity.end();
+    if (!isLiving && copy == living().copies.end()) return nullptr;
+    PtrHandleBase* const handle = isLiving ? original->second : copy->second;
+    const std::uint64_t home = handle->interp_.identity();
+    const bool isMeant = name->isLong ? name->pointer == reinterpret_cast<std::uintptr_t>(handle->pointer_) &&
+                                            name->interpreter == home
+                                      : !interp || asker == home;
+    return isMeant ? handle : nullptr;
+}
+
+Tcl_Obj* PtrHandleType::valueOf(PtrHandleBase& handle) {
+    if (!handle.value_ || isEnding(handle.value_)) {
+        handle.value_ = Tcl_NewObj();
+        Tcl_InvalidateStringRep(handle.value_);
+        adopt(handle, handle.value_);
+    }
+    return handle.value_;
+}
+
+void PtrHandleType::setValue(PtrHandleBase& handle, Tcl_Obj* obj) {
+    if (handle.value_ == obj) return;
+    if (PtrHandleBase::GetPtr(obj) != &handle) {
+        Tcl_InvalidateStringRep(obj);
+        adopt(handle, obj);
+    }
+    if (isNew(handle.value_)) const TclObject onlyHolder(handle.value_);
+    handle.value_ = obj;
+}
+
+void PtrHandleType::adopt(PtrHandleBase& handle, Tcl_Obj* obj) {
+    ++handle.valueCount_;
+    giveType(obj, handle);
+}
+
+void PtrHandleType::giveType(Tcl_Obj* obj, const PtrHandleBase& handle) {
     if (obj->typePtr && obj->typePtr->freeIntRepProc) obj->typePtr->freeIntRepProc(obj);
-    Tcl_InvalidateStringRep(obj);  // another handle may have left its long text
     obj->typePtr = &PtrHandleObjType;
     obj->internalRep.ptrAndLongRep = {const_cast<PtrHandleBase*>(&handle), handle.identity_};
 }
 
-std::uint64_t PtrHandleType::identityOf(const Tcl_Obj* obj) { return obj->internalRep.ptrAndLongRep.value; }
-
-void PtrHandleType::setOwner(PtrHandleBase& handle, Tcl_Obj* obj) {
-    handle.absentOwner_ = nullptr;
-    Tcl_Obj* const before = std::exchange(handle.owner_, obj);
-    if (before && before != obj && before->refCount == 0) const TclObject lastHolder(before);
+// Tcl doesn't tell when it takes a new object.
+bool PtrHandleType::isInTcl(const PtrHandleBase& handle) {
+    return handle.valueCount_ > (isNew(handle.value_) ? 1 : 0);
 }
 
-void PtrHandleType::leaveInterpreter(PtrHandleBase& handle) {
-    Tcl_Interp* const interp = handle.GetTclInterp();
-    if (!std::exchange(handle.hasCommands_, false) || !interp) return;
-    attachedTo<Unowned>(interp, kUnowned).identities.erase(handle.identity_);
-    Tcl_DeleteCommand(interp, textOf(handle).shortForm().c_str());
-    Tcl_DeleteCommand(interp, textOf(handle).longForm().c_str());
+TclObject PtrHandleType::keep(PtrHandleBase& handle) { return isInTcl(handle) ? valueOf(handle) : nullptr; }
+
+bool PtrHandleType::isLast(const PtrHandleBase& handle, const TclObject& kept) {
+    return handle.valueCount_ == 1 && static_cast<Tcl_Obj*>(kept)->refCount == 1;
 }
 
-PtrHandleBase* PtrHandleType::recover(Tcl_Obj* obj) {
-    // A number or a list that has no text yet was never a handle.
-    if (!IsPtrHandleObj(obj) && obj->bytes) SetPtrHandleFromAny(nullptr, obj);
-    return PtrHandleBase::GetPtr(obj);
+void PtrHandleType::loseValue(PtrHandleBase& handle) {
+    --handle.valueCount_;
+    if (!isInTcl(handle)) release(handle);
 }
 
-PtrHandleBase* PtrHandleType::recoverOwner(Tcl_Obj* obj) {
-    const PtrHandleBase* const handle = namedByLongText(obj);
-    return handle && handle->absentOwner_ == obj ? recover(obj) : PtrHandleBase::GetPtr(obj);
+void PtrHandleType::release(PtrHandleBase& handle) {
+    handle.valueCount_ = 0;
+    handle.OnRelease();
+    delete &handle;
 }
 
-PtrHandleBase* PtrHandleType::namedByLongText(const Tcl_Obj* obj) {
-    if (!obj->bytes) return nullptr;
-    const auto numbers = HandleText::readLong({obj->bytes, static_cast<std::size_t>(obj->length)});
-    PtrHandleBase* const handle = numbers ? find(numbers->identity) : nullptr;
-    return handle && textOf(*handle) == *numbers ? handle : nullptr;
-}
-
-HandleText PtrHandleType::textOf(const PtrHandleBase& handle) {
-    return {handle.identity_, reinterpret_cast<std::uintptr_t>(handle.pointer_), handle.interp_.identity()};
-}
-
-void PtrHandleType::release(PtrHandleBase* handle) {
-    handle->OnRelease();
-    delete handle;
+void PtrHandleType::releaseAll(const Tcl_Interp* interp) {
+    std::vector<std::uint64_t> identities;
+    {
+        const std::lock_guard lock(living().mutex);
+        for (const auto& [identity, handle] : living().byIdentity) {
+            if (handle->GetTclInterp() == interp) identities.push_back(identity);
+        }
+    }
+    for (const std::uint64_t identity : identities) {
+        PtrHandleBase* const handle = find(identity);  // one may end another
+        if (handle && isInTcl(*handle)) release(*handle);
+    }
 }
 
 void PtrHandleType::FreePtrHandleIntRep(Tcl_Obj* obj) {
     PtrHandleBase* const handle = find(identityOf(obj));
     obj->typePtr = nullptr;
     if (!handle) return;
-    const bool wasOwner = handle->owner_ == obj || handle->absentOwner_ == obj;
-    if (handle->owner_ == obj) handle->owner_ = nullptr;
-    if (!losesItsValue(obj)) {
-        if (wasOwner && !handle->absentOwner_) handle->absentOwner_ = obj;
-        return flip(obj, *handle);
-    }
-    if (handle->absentOwner_ == obj) handle->absentOwner_ = nullptr;
-    if (wasOwner && !handle->absentOwner_ && !isHeld(handle->owner_)) release(handle);
+    if (handle->value_ == obj) handle->value_ = nullptr;
+    if (isOnlyConverted(obj) &&
+        InterpHandles::keepConverted(handle->interp_.getForItsData(), obj, handle->identity_))
+        return;
+    loseValue(*handle);
 }
 
-// The object is about to get another inner type: its text has to lead back to the handle.
-void PtrHandleType::flip(Tcl_Obj* obj, PtrHandleBase& handle) {
-    const std::string text = textOf(handle).longForm();
-    if (obj->bytes && obj->length > 0) {
-        if (handle.formerText_) Tcl_Free(handle.formerText_);
-        handle.formerText_ = std::exchange(obj->bytes, nullptr);
-    }
-    Tcl_InvalidateStringRep(obj);
-    giveText(obj, text);
-    if (Tcl_Interp* const interp = handle.GetTclInterp()) {
-        attachedTo<Unowned>(interp, kUnowned).identities.insert(handle.identity_);
-        offerCommand(handle, text);
-    }
+void PtrHandleType::giveTypeBack(Tcl_Obj* obj, std::uint64_t identity) {
+    PtrHandleBase* const handle = find(identity);
+    if (!handle) return;
+    if (IsPtrHandleObj(obj))
+        return loseValue(*handle);  // somebody has made it the value of a handle meanwhile
+    giveType(obj, *handle);
+    if (!handle->value_) handle->value_ = obj;
 }
 
-void PtrHandleType::offerCommand(PtrHandleBase& handle, const std::string& name) {
-    Tcl_Interp* const interp = handle.GetTclInterp();
-    if (!interp || Tcl_FindCommand(interp, name.c_str(), nullptr, TCL_GLOBAL_ONLY)) return;
-    handle.hasCommands_ = true;
-    Tcl_CreateObjCommand(interp, name.c_str(), HandleCommandProc, nullptr, nullptr);
+void PtrHandleType::loseTrace(std::uint64_t identity) {
+    PtrHandleBase* const handle = find(identity);
+    if (!handle) return;
+    const TclObject last = valueOf(*handle);
+    --handle->valueCount_;
 }
 
+// Tcl copies a value to change the copy, so that must read as the original does.
 void PtrHandleType::DupPtrHandleIntRep(Tcl_Obj* source, Tcl_Obj* copy) {
-    const PtrHandleBase* const original = find(identityOf(source));
-    auto* const handle =
-        original ? static_cast<PtrHandleBase*>(original->CreateHandle(original->GetTclInterp())) : nullptr;
-    if (!handle) {
+    PtrHandleBase* const original = find(identityOf(source));
+    if (!original) {
         copy->typePtr = source->typePtr;
         copy->internalRep = source->internalRep;
         return;
     }
+    if (!copy->bytes) giveText(copy, Tcl_GetString(source));
+    auto* const handle = static_cast<PtrHandleBase*>(original->CreateHandle(original->GetTclInterp()));
+    adopt(handle ? *handle : *original, copy);
+    if (!handle) return;
+    setValue(*handle, copy);
     handle->pointer_ = original->pointer_;
-    handle->SetPtr(copy);
+    {
+        const std::lock_guard lock(living().mutex);
+        handle->name_ = original->name_;
+        living().copies.emplace(handle->name_, handle);
+    }
     handle->OnDuplicate();
 }
 
 void PtrHandleType::UpdatePtrHandleString(Tcl_Obj* obj) {
-    const std::string usual = HandleText{identityOf(obj)}.shortForm();
     PtrHandleBase* const handle = find(identityOf(obj));
-    giveText(obj, handle ? handle->GetString() : usual.c_str());
-    // Tcl looks a command up by the text that it finds, before the object learns that it is used as one.
-    if (handle && usual == obj->bytes) offerCommand(*handle, usual);
+    const std::string own = handle ? handle->GetString() : "";
+    // An empty one would read as if Tcl had given the object another value.
+    giveText(obj, own.empty() ? HandleText::shortFor(identityOf(obj)) : own);
 }
 
 int PtrHandleType::SetPtrHandleFromAny(Tcl_Interp* interp, Tcl_Obj* obj) {
-    const char* const text = Tcl_GetString(obj);
-    PtrHandleBase* const handle = namedByLongText(obj);
-    if (!handle) {
-        const char* const complaint = interp ? HandleText::complaintAbout(text) : nullptr;
-        if (complaint) Tcl_SetObjResult(interp, TclObject(complaint));
-        return TCL_ERROR;
+    const std::string_view text = Tcl_GetString(obj);
+    const auto name = HandleText::read(text);
+    if (PtrHandleBase* const handle = name && name->isLong ? named(text, nullptr) : nullptr) {
+        adopt(*handle, obj);
+        return TCL_OK;
     }
-    bind(obj, *handle);
-    if (handle->absentOwner_ == obj && !isHeld(handle->owner_)) setOwner(*handle, obj);
-    if (!handle->owner_) handle->owner_ = obj;
-    return TCL_OK;
-}
-
-int PtrHandleType::HandleCommandProc(void*, Tcl_Interp* interp, int objc, Tcl_Obj* const objv[]) {
-    if (objc == 0) return TCL_OK;
-    PtrHandleBase* const handle =
-        recover(objv[0]) ? PtrHandleBase::GetPtr(objv[0]) : PtrHandleBase::GetHandleFromTclObj(objv[0]);
-    if (!handle) return TCL_OK;
-    return withFailuresAsErrors(interp, [&] {
-        const TclObject alive =
-            handle->absentOwner_ || isHeld(handle->owner_) ? handle->GetTclObj() : nullptr;
-        const auto held = Handle::ManufactureHandles(interp, {objv + 1, objv + objc});
-        std::vector<Handle*> words = {handle};
-        for (const auto& word : held) words.push_back(word.get());
-        if (!handle->absentOwner_) Tcl_DeleteCommand(interp, textOf(*handle).longForm().c_str());
-        return handle->Execute(objc, words.data(), interp);
-    });
+    const char* const complaint = interp ? HandleText::complaintAbout(text) : nullptr;
+    if (complaint) Tcl_SetObjResult(interp, TclObject(complaint));
+    return TCL_ERROR;
 }
 
 }  // namespace Script

@@ -7,6 +7,7 @@
 
 #include "foundation/portability/messages/Port_MsgManData.h"
 #include "foundation/portability/text/UT_STR.h"
+#include "tcl/script/detail/InterpHandles.h"
 #include "tcl/script/detail/PtrHandleType.h"
 #include "tcl/script/handles/TclObjMap.h"
 #include "tcl/script/handles/ValueHandles.h"
@@ -74,7 +75,7 @@ int Handle::Execute(int objc, Handle* const objv[], Tcl_Interp*) {
 }
 
 bool Handle::ManufactureHandle(Handle*& out, Tcl_Obj* obj, Tcl_Interp* interp) {
-    out = obj ? PtrHandleType::recover(obj) : nullptr;
+    out = obj ? InterpHandles::findByText(interp, obj) : nullptr;
     if (out || !obj) return false;
     const TclObjHandleBase* const prototype = prototypeFor(obj);
     if (!prototype) return false;
@@ -99,10 +100,10 @@ std::vector<std::shared_ptr<Handle>> Handle::ManufactureHandles(Tcl_Interp* inte
         Handle* handle = nullptr;
         if (ManufactureHandle(handle, obj, interp)) {
             handles.emplace_back(handle);
-        } else if (handle && handle->GetTclObj()->refCount > 0) {
-            handles.emplace_back(std::make_shared<TclObject>(handle->GetTclObj()), handle);
         } else {
-            handles.emplace_back(std::shared_ptr<void>(), handle);  // not yet Tcl's, so not Tcl's to delete
+            auto* const pointer = static_cast<PtrHandleBase*>(handle);
+            handles.emplace_back(
+                std::make_shared<TclObject>(pointer ? PtrHandleType::keep(*pointer) : TclObject()), handle);
         }
     }
     return handles;

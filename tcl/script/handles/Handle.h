@@ -12,7 +12,8 @@ namespace Script {
 class DORVEL_API Handle {
 public:
     // Tell a pointer handle that it was made for the copy of a Tcl object, and that its Tcl object is about
-    // to delete it. This is where it takes and gives back its share of the native object.
+    // to delete it. This is where it takes and gives back its share of the native object. Tcl may be in the
+    // middle of anything, so OnDuplicate and OnRelease must not run scripts.
     virtual void OnDuplicate() {}
     virtual void OnRelease() {}
     virtual ~Handle() = default;

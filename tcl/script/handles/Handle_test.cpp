@@ -110,7 +110,9 @@ struct PointerHandle : TclTest {
 
 TEST_F(PointerHandle, EndsOnceHoweverItsObjectGoes) {
     for (const char* const script : {"unset g", "set g 5", "$g forget; unset g", "llength $g; $g x; unset g",
-                                     "string length $g; $g x; binary scan $g a1 first; $g x; unset g"}) {
+                                     "string length $g; $g x; binary scan $g a1 first; $g x; unset g",
+                                     "lappend all $g; unset g; $all x; $all x; unset all",
+                                     "format %40s $g; unset g; puts -nonewline {}"}) {
         log.clear();
         std::string own;
         (new LoggingHandle(&own, interp))->SetVariable(interp, "g");
@@ -132,24 +134,66 @@ TEST_F(PointerHandle, IsACommand) {
     EXPECT_EQ(log, "one two forget release ");
 }
 
-TEST_F(PointerHandle, IsFoundAgainByItsLongText) {
-    const std::string text = eval("llength $h; string range $h 0 end");
-    EXPECT_THAT(text, MatchesRegex("PtrHandleBase@[0-9]+:[0-9]+:[0-9]+"));
-    for (const std::string& wrong :
-         {text + "1", text + ":", "x" + text, std::string("PtrHandleBase@99999999999999999999:0:0")}) {
-        EXPECT_NE(Handle::ManufactureHandles(interp, {TclObject(wrong.c_str())})[0].get(), handle) << wrong;
+// In procedures, whose instructions leave Tcl's own stack in other states than a script outside does.
+TEST_F(PointerHandle, SurvivesEverydayUses) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"list [expr {$h eq {}}] [expr {$h == 5}] [expr {$h eq $h}]", "0 0 1"},
+        {"set text \"made $h\"; expr {$text eq \"made $h\"}", "1"},
+        {"string match PtrHandleBase@* [format %30s $h]", "0"},
+        {"llength $h; [lindex $h 0] a; $h b", "b"},
+        {"set name($h,1) x; string length $h; llength $h; set name($h,1)", "x"},
+        {"set name($h) x; regexp . $h; foreach key [array names name] {lappend all $name($key)}; set all",
+         "x"},
+        {"set all [dict create $h $h]; string length $h; [dict get $all $h] a", "a"},
+        {"lappend all $h; unset h; $all a; $all b; foreach x $all {}; $x c", "c"},
+        {"set all [list $h $h]; unset h; foreach x $all {$x a}; llength $all", "2"},
+        {"set copy $h; append copy .log; string equal $copy $h.log", "1"},
+        {"set wide [format %1s $h]; $wide a; $h b; set all [list $wide $h]; unset wide h all", ""},
+        {"eval $h a; eval \"$h b\"; {*}$h c; uplevel 1 [list $h d]; uplevel 1 \"$h e\"", "e"},
+        {"after 0 [list $h a]; after 0 \"$h b\"; update; $h c", "c"},
+        {"coroutine next apply {h {yield [$h a]; string length $h; $h b}} $h; unset h; next", "b"},
+        {"namespace eval other [list $h a]; interp alias {} call {} $h; call b", "b"},
+        {"catch {rename $h {}}; catch {error $h}; catch {error other}; $h a", "a"},
+        {"trace add variable h unset {string length $h ;#}; $h a", "a"},
+    };
+    std::map<std::string, std::string> logs;
+    for (const auto& [body, result] : cases) {
+        (new LoggingHandle(&logs[body], interp))->SetVariable(interp, "given");
+        eval("proc use h {unset ::given; " + std::string(body) + "}");
+        EXPECT_EQ(eval("use $given"), result) << body;
     }
-    EXPECT_EQ(Handle::GetVariable(interp, "h"), handle);
-    EXPECT_EQ(eval(text + " once"), "once");
-    EXPECT_THAT(eval(text + " twice"), HasSubstr("invalid command name"));
-    EXPECT_EQ(log, "once ") << "the text's own object has gone, but was not the owner";
+    endInterp();
+    for (const auto& [body, own] : logs) {
+        EXPECT_THAT(own, MatchesRegex("([a-e] |duplicate release )*release ")) << body;
+    }
+}
 
-    const TclObject shortText = handle->GetString();
-    EXPECT_EQ(PtrHandleBase::GetHandleFromTclObj(shortText), handle);
-    EXPECT_EQ(Tcl_ConvertToType(interp, shortText, GetPtrHandleObjType()), TCL_ERROR);
+TEST_F(PointerHandle, IsNamedByItsTexts) {
+    const std::string text = handle->GetString(),
+                      numbers = ':' + std::to_string(reinterpret_cast<std::uintptr_t>(&log)) + ':',
+                      longText = text + numbers + std::to_string(WeakInterp(interp).identity());
+    for (const std::string& named : {text, longText, "::" + text})
+        EXPECT_EQ(eval(named + " a"), "a") << named;
+    for (const std::string& named : {text, longText}) {
+        const TclObject word = named.c_str();
+        EXPECT_EQ(Handle::ManufactureHandles(interp, {word})[0].get(), handle);
+        EXPECT_EQ(PtrHandleBase::GetHandleFromTclObj(word), handle);
+    }
+    for (const std::string& wrong : {longText + "1", longText + ":", text + numbers, "x" + text, text + "0",
+                                     std::string("PtrHandleBase@99999999999999999999")}) {
+        EXPECT_NE(Handle::ManufactureHandles(interp, {TclObject(wrong.c_str())})[0].get(), handle) << wrong;
+        EXPECT_EQ(eval(wrong), "error: invalid command name \"" + wrong + '"');
+    }
+    Tcl_Interp* const other = newInterp();
+    EXPECT_EQ(Tcl_Eval(other, text.c_str()), TCL_ERROR) << "a number is easy to guess";
+    Tcl_DeleteInterp(other);
+
+    EXPECT_EQ(Tcl_ConvertToType(interp, TclObject(longText.c_str()), GetPtrHandleObjType()), TCL_OK);
+    EXPECT_EQ(Tcl_ConvertToType(interp, TclObject(text.c_str()), GetPtrHandleObjType()), TCL_ERROR);
     EXPECT_THAT(Tcl_GetStringResult(interp), HasSubstr("wasn't flipped"));
     eval("unset h");
-    EXPECT_EQ(PtrHandleBase::GetHandleFromTclObj(shortText), nullptr);
+    EXPECT_EQ(log, "a a a release ") << "texts hold nothing";
+    EXPECT_EQ(PtrHandleBase::GetHandleFromTclObj(TclObject(text.c_str())), nullptr);
 }
 
 TEST_F(PointerHandle, IsNotEndedByACopyOfItsText) {
@@ -157,9 +201,19 @@ TEST_F(PointerHandle, IsNotEndedByACopyOfItsText) {
         EXPECT_EQ(eval(use), "copy") << use;
         EXPECT_EQ(eval("$h itself"), "itself") << use;
     }
+    log.clear();
     eval("string length $h; eval \"$h nest\"");
-    endInterp();
-    EXPECT_EQ(log, "copy itself copy copy itself forget nest release ");
+    EXPECT_EQ(log, "forget nest release ");
+}
+
+// Tcl copies a value before it changes it, or tries to.
+TEST_F(PointerHandle, HasCopiesThatReadAlike) {
+    eval("set g $h; catch {incr g}; unset h");
+    EXPECT_EQ(log, "duplicate release ");
+    EXPECT_EQ(eval("eval \"$g text\"; string length $g; $g itself"), "itself");
+    log.clear();
+    eval("unset g");
+    EXPECT_EQ(log, "release ");
 }
 
 TEST_F(PointerHandle, IsDuplicatedWithItsObject) {

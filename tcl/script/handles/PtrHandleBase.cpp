@@ -3,19 +3,19 @@
 #include <tcl.h>
 
 #include "tcl/script/detail/HandleText.h"
+#include "tcl/script/detail/InterpHandles.h"
 #include "tcl/script/detail/PtrHandleType.h"
 
 namespace Script {
 
 PtrHandleBase::PtrHandleBase(void* ptr, Tcl_Interp* interp)
-    : pointer_(ptr), interp_(interp), identity_(PtrHandleType::enrol(*this)) {}
+    : pointer_(ptr), interp_(interp), identity_(PtrHandleType::enrol(*this)) {
+    InterpHandles::attach(interp);
+}
 
 PtrHandleBase::~PtrHandleBase() { PtrHandleType::withdraw(*this); }
 
 PtrHandleBase& PtrHandleBase::operator=(const PtrHandleBase& other) {
-    if (this == &other) return *this;
-    PtrHandleType::leaveInterpreter(*this);
-    PtrHandleType::setOwner(*this, nullptr);
     pointer_ = other.pointer_;
     interp_ = other.interp_;
     return *this;
@@ -27,35 +27,29 @@ int PtrHandleBase::GetValue(void** out) const {
 }
 
 Tcl_Obj* PtrHandleBase::GetTclObj() const {
-    if (!owner_) PtrHandleType::bind(owner_ = Tcl_NewObj(), *this);
-    return owner_;
+    return PtrHandleType::valueOf(const_cast<PtrHandleBase&>(*this));
 }
-
-void PtrHandleBase::SetPtr(Tcl_Obj* obj) {
-    if (GetPtr(obj) != this) PtrHandleType::bind(obj, *this);
-    PtrHandleType::setOwner(*this, obj);
-}
+void PtrHandleBase::SetPtr(Tcl_Obj* obj) { PtrHandleType::setValue(*this, obj); }
 
 const char* PtrHandleBase::GetString() const {
-    text_ = HandleText{identity_}.shortForm();
+    text_ = HandleText::shortFor(name_);
     return text_.c_str();
 }
 
-void PtrHandleBase::SetResult(Tcl_Interp* interp) { Tcl_SetObjResult(interp, GetTclObj()); }
+void PtrHandleBase::SetResult(Tcl_Interp* interp) {
+    InterpHandles::giveTypesBack(interp);  // so that a loop that makes handles ends them, too
+    Tcl_SetObjResult(interp, GetTclObj());
+}
 
 void PtrHandleBase::SetVariable(Tcl_Interp* interp, const char* name) {
     // Tcl frees an object that nobody holds when it refuses the variable, and with it this handle.
     Tcl_SetVar2Ex(interp, name, nullptr, GetTclObj(), 0);
 }
 
-PtrHandleBase* PtrHandleBase::GetPtr(Tcl_Obj* obj) {
-    return IsPtrHandleObj(obj) ? PtrHandleType::find(PtrHandleType::identityOf(obj)) : nullptr;
-}
+PtrHandleBase* PtrHandleBase::GetPtr(Tcl_Obj* obj) { return PtrHandleType::handleOf(obj); }
 
 PtrHandleBase* PtrHandleBase::GetHandleFromTclObj(Tcl_Obj* obj) {
-    if (!obj || IsPtrHandleObj(obj)) return GetPtr(obj);
-    const auto text = HandleText::readShort(Tcl_GetString(obj));
-    return text ? PtrHandleType::find(text->identity) : nullptr;
+    return !obj || IsPtrHandleObj(obj) ? GetPtr(obj) : PtrHandleType::named(Tcl_GetString(obj), nullptr);
 }
 
 const Tcl_ObjType* GetPtrHandleObjType() { return &PtrHandleType::PtrHandleObjType; }

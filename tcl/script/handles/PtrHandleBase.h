@@ -8,13 +8,12 @@
 namespace Script {
 
 // The base of handles that bring a native object to Tcl. The handle doesn't own that object. Make it with
-// `new`: once its Tcl object is given to Tcl, that deletes the handle when it ends.
+// `new`: once its Tcl object is given to Tcl, that deletes the handle with the last value that stands for it.
 //
 // In Tcl it reads "PtrHandleBase@7", by a number that no other handle ever has, and works as a command: see
-// Execute(). When a script uses the object as a list or a text, the handle lives on without it. The text
-// becomes "PtrHandleBase@7:<pointer>:<interpreter>", which leads back to the handle whenever the framework
-// meets it, and is the name of a command until the object has come back that way. A handle that nothing leads
-// back to ends with its interpreter.
+// Execute(). That text, and the longer "PtrHandleBase@7:<pointer>:<interpreter>", lead to the handle as long
+// as it lives, but a text alone doesn't keep it alive. What Tcl has changed in place, or dropped while it was
+// used as a list or the like, may have left such a text behind: then the handle ends with its interpreter.
 class DORVEL_API PtrHandleBase : public Handle {
 public:
     ~PtrHandleBase() override;
@@ -23,7 +22,7 @@ public:
     // Null after its end.
     Tcl_Interp* GetTclInterp() const { return interp_.get(); }
 
-    // The object that owns the handle; a new one, without a reference, where it has none.
+    // An object that stands for the handle; a new one, without a reference, where it has none.
     Tcl_Obj* GetTclObj() const override;
     // Makes `obj` that object, whatever its value was.
     void SetPtr(Tcl_Obj* obj);
@@ -33,7 +32,7 @@ public:
 
     // The living handle that an object of the handles' type stands for; null for all other objects.
     static PtrHandleBase* GetPtr(Tcl_Obj* obj);
-    // The same, or the one that a text "PtrHandleBase@7" names.
+    // The same, or the one that the object's text names.
     static PtrHandleBase* GetHandleFromTclObj(Tcl_Obj* obj);
 
 protected:
@@ -49,14 +48,10 @@ private:
     void* pointer_;
     WeakInterp interp_;
     const std::uint64_t identity_;
-    mutable Tcl_Obj* owner_ = nullptr;
-    // The owner that got another inner type and hasn't come back. Only to compare with: Tcl doesn't tell when
-    // it ends. Meanwhile `owner_` is a stand-in, and the handle ends only with the later of the two.
-    const Tcl_Obj* absentOwner_ = nullptr;
+    std::uint64_t name_ = identity_;  // the number in its text
+    Tcl_Obj* value_ = nullptr;
+    int valueCount_ = 0;
     mutable String text_;
-    bool hasCommands_ = false;
-    // What the text of its object was before it last became long. Tcl may still be reading that.
-    char* formerText_ = nullptr;
 };
 
 DORVEL_API const Tcl_ObjType* GetPtrHandleObjType();

@@ -37,8 +37,13 @@ WeakInterp::WeakInterp(Tcl_Interp* interp) {
 }
 
 Tcl_Interp* WeakInterp::get() const {
+    Tcl_Interp* const interp = getForItsData();
+    return interp && !Tcl_InterpDeleted(interp) ? interp : nullptr;
+}
+
+Tcl_Interp* WeakInterp::getForItsData() const {
     const auto presence = presence_.lock();
-    return presence && !Tcl_InterpDeleted(presence->interp) ? presence->interp : nullptr;
+    return presence ? presence->interp : nullptr;
 }
 
 Tcl_Interp* GetInterp() {

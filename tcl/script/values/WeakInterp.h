@@ -14,6 +14,8 @@ public:
 
     // Null once Tcl has been told to delete it.
     Tcl_Interp* get() const;
+    // The same for what belongs to the interpreter: null once Tcl has deleted that.
+    Tcl_Interp* getForItsData() const;
     // No other interpreter of the process ever has the same number; 0 without one.
     std::uint64_t identity() const { return identity_; }
 
