@@ -4,7 +4,9 @@
 
 #include "cable/comm/null/NullCable.h"
 #include "cable/comm/parallel/MerlCable.h"
+#include "cable/comm/player/UpdateFile.h"
 #include "cable/comm/usb/UsbCable.h"
+#include "cable/support/ErrorCode.h"
 #include "cable/support/Messages.h"
 
 namespace DorCommNS {
@@ -35,14 +37,10 @@ bool CableManager::open(const char* portName, int portNumber, int speed, TamborN
     return cable_ != nullptr;
 }
 
-// A serial number counts for one open.
 std::unique_ptr<CommIo> CableManager::openUsb(const Opening& opening) {
     auto cable = std::make_unique<UsbCable>(this);
-    cable->setCableOption("electronic_sn", std::exchange(wantedSerialNumber_, {}).c_str());
     cable->setCableOption("fast_open", textOf(isFastOpen_));
-    if (!opening.open(*cable)) return nullptr;
-    cable->setCableOption("electronic_sn", "");
-    return cable;
+    return opening.open(*cable) ? std::move(cable) : nullptr;
 }
 
 // The legacy cable's probe tells whether a better one may be there.
@@ -113,7 +111,9 @@ bool CableManager::pulsePin(int pin, int count) {
 }
 
 bool CableManager::waitTime(std::uint32_t microseconds, bool flag) {
-    return (!cable_ && !log_) || onBoth([&](CommIo& cable) { return cable.waitTime(microseconds, flag); });
+    if (!cable_ && !log_) return true;
+    return onBoth([&](CommIo& cable) { return cable.waitTime(microseconds, flag); }) &&
+           (microseconds != 0 || isConnected(false));
 }
 
 void CableManager::setWaitTimeAndRetries(std::uint32_t microseconds, std::uint8_t retries) {
@@ -138,8 +138,6 @@ bool CableManager::setCableOption(const char* key, const char* value) {
     if (equalWithoutCase(key, "skip_cable_update")) {
         skipsUpdate_ = isTrue(value);
         needsUpdate_ = false;
-    } else if (equalWithoutCase(key, "electronic_sn") || equalWithoutCase(key, "esn")) {
-        wantedSerialNumber_ = value;
     } else if (equalWithoutCase(key, "fast_open")) {
         isFastOpen_ = isTrue(value);
     } else {
@@ -150,6 +148,7 @@ bool CableManager::setCableOption(const char* key, const char* value) {
 }
 
 const char* CableManager::getCableOption(const char* key) {
+    if (equalWithoutCase(key, "power")) return textOf(isPowered_);
     return cable_ ? cable_->getCableOption(key) : log_ ? log_->getCableOption(key) : "false";
 }
 
@@ -160,11 +159,12 @@ bool CableManager::navigateTAP(std::uint8_t from, std::uint8_t to) {
 bool CableManager::isConnected(bool report) {
     const bool isThere = onBoth([&](CommIo& cable) { return cable.isConnected(report); });
     if (report && !isThere) CABLE_MESSAGE.issueStatus("Cable is not connected.\n");
-    return isThere;
+    return isThere || failWith(kTransferFailed);
 }
 
 bool CableManager::runDiagnostics() {
     const bool isFine = cable_ && cable_->runDiagnostics();
+    if (cable_) resume();  // they end with the outputs off
     CABLE_MESSAGE.issueStatus(isFine ? "Cable diagnostics completed successfully.\n"
                                      : "Cable diagnostics failed.\n");
     return isFine;
@@ -207,6 +207,10 @@ bool CableManager::updateSorrel() {
     closeAndDelete(cable_, false);
     cable_ = openParallel(opening_);
     return isUpdated;
+}
+
+bool CableManager::playUpdate(const std::string& path, bool printsComments) {
+    return playUpdateFile(owner_, path, printsComments);
 }
 
 bool CableManager::runCableCommand(std::uint8_t command, int bits, std::uint8_t* data, int readBits,

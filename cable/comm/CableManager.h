@@ -9,8 +9,7 @@
 namespace DorCommNS {
 
 // The dispatcher's side for cables: the one that a port's name asks for, and perhaps the null cable beside
-// it, which logs the same. It keeps the options that an open must know: "electronic_sn" or "esn", "fast_open"
-// and "skip_cable_update".
+// it, which logs the same. It keeps the options that an open must know: "fast_open" and "skip_cable_update".
 class CableManager : public CommIo {
 public:
     explicit CableManager(Communications& owner) : owner_(owner) {}
@@ -19,6 +18,8 @@ public:
     bool open(const char* portName, int portNumber, int speed, TamborNS::MODE_TYPE mode, bool exclusive,
               bool flag) override;
     void close(bool appExit) override;
+    using CommIo::resume;
+    bool resume() { return !cable_ || cable_->resume(isPowered_); }
     bool isOpen() const { return cable_ || log_; }
     bool read(std::uint8_t scanMode, std::uint8_t* data, int bits) override;
     bool getInfo(CableInfo& info) override;
@@ -31,6 +32,7 @@ public:
     bool waitTime(TamborNS::TAP_STATE, std::uint32_t microseconds, bool flag) override {
         return waitTime(microseconds, flag);
     }
+    // A wait of 0 also finds out whether the cable is still there: not every port notices.
     bool waitTime(std::uint32_t microseconds, bool flag) override;
     void setWaitTimeAndRetries(std::uint32_t microseconds, std::uint8_t retries) override;
     void writeComment(const char* text, int length) override;
@@ -43,6 +45,7 @@ public:
     bool callCallbackFunction(Callback& record) override { return owner_.callCallbackFunction(record); }
     bool scanEndState(TamborNS::SCAN_MODE scanMode, TamborNS::TAP_STATE state) override;
     bool setCableOption(const char* key, const char* value) override;
+    // "power" tells whether the outputs were turned on.
     const char* getCableOption(const char* key) override;
     bool navigateTAP(std::uint8_t from, std::uint8_t to) override;
     bool isConnected(bool report) override;
@@ -53,6 +56,7 @@ public:
         return cable_ && cable_->getSpeedTable(speeds, maxSpeed);
     }
     bool updateCable(int) override;
+    bool playUpdate(const std::string& path, bool printsComments) override;
     bool needsUpdate(int) override;
     bool runCableCommand(std::uint8_t command, int bits, std::uint8_t* data, int readBits,
                          std::uint8_t* readData, int acknowledge, int extraCount,

@@ -24,6 +24,10 @@ public:
     virtual bool open(const char* portName, int portNumber, int speed, TamborNS::MODE_TYPE mode,
                       bool exclusive, bool flag) = 0;
     virtual void close(bool appExit) = 0;
+    // Another program may have used the cable since, or have been killed in the middle of a transfer. Makes
+    // it again what this object takes it for, with its outputs on if they were, and gives the target no
+    // clock.
+    virtual bool resume(bool /*isPowered*/) { return true; }
     virtual bool read(std::uint8_t scanMode, std::uint8_t* data, int bits) = 0;
     virtual bool getInfo(CableInfo& info) = 0;
     virtual bool setPin(int pin, int value) = 0;
@@ -62,6 +66,10 @@ public:
         return false;
     }
     virtual bool getFastOpenFlag() { return isFastOpen_; }
+    // Plays a DSVF file with which a cable programs its own logic, on the cable itself.
+    virtual bool playUpdate(const std::string& path, bool printsComments) {
+        return parent_ && parent_->playUpdate(path, printsComments);
+    }
 
 protected:
     // Fills a record with the last seven members.
@@ -71,10 +79,8 @@ protected:
 
     CommIo* parent_;
     DebugTrace trace_;
-    bool status_ = true;  // of the last write or read
     std::string optionReply_;
-    std::string wantedSerialNumber_;  // empty: any cable
-    bool isFastOpen_ = false;         // without the tests that take time, as for a list of cables
+    bool isFastOpen_ = false;  // without the tests that take time, as for a list of cables
 
     std::string portName_;
     int portNumber_ = 0;

@@ -56,6 +56,9 @@ public:
                          std::uint8_t* readData, int acknowledge, int extraCount,
                          const std::uint8_t* extra) override;
 
+    // As CommIo::resume().
+    bool resume() { return !hasCable() || cableSide_.resume(); }
+
     // So many clocks; only a file goes to the state first.
     bool waitTck(TamborNS::TAP_STATE state, std::uint32_t count);
     bool waitTck(std::uint32_t count);

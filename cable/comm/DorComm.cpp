@@ -1,11 +1,14 @@
 #include "cable/comm/DorComm.h"
 
+#include <algorithm>
 #include <atomic>
 #include <utility>
 
 #include "cable/comm/CommManager.h"
 #include "cable/comm/MicroTimer.h"
 #include "cable/comm/server/CableServerClient.h"
+#include "cable/ports/JtpAPI.h"
+#include "cable/ports/JtpPort.h"
 #include "cable/support/Access.h"
 #include "cable/support/ErrorCode.h"
 #include "cable/support/Messages.h"
@@ -26,6 +29,39 @@ constexpr int kLockWait = 10;
 constexpr int kTriesInSecond = 4;
 constexpr std::uint32_t kPauseBetweenTries = 1'000'000 / kTriesInSecond;
 constexpr std::uint32_t kPauseAfterSingleTry = 50'000;
+// For a single operation of a client that hasn't taken it.
+constexpr int kLockWaitOfOperation = 1;
+
+// The options that never reach a cable, neither when they are set nor when they are asked for.
+constexpr std::string_view kKeptOptions[] = {
+    "alias",
+    "cable_revision",
+    "cable_type",
+    "check_pd_resistor",
+    "cpld_version",
+    "current_speed",
+    "electronic_sn",
+    "enable_pad_bits",
+    "exit_rti",
+    "fast_open",
+    "hw_timer",
+    "identify_speed",
+    "nav_before_shift",
+    "server_name",
+    "set_shift_mode",
+    "skip_cable_status_check",
+    "skip_cable_update",
+    "svf_no_freq_statement",
+    "use_pgnd",
+    "use_shift_read",
+    "variable_speed",
+    "vfs_pd_resistor_check",
+};
+
+bool isKept(std::string_view key) {
+    return std::ranges::any_of(kKeptOptions,
+                               [key](std::string_view kept) { return equalWithoutCase(key, kept); });
+}
 
 constinit std::atomic<DorComm*> playerFacade = nullptr;
 
@@ -47,11 +83,46 @@ DorComm::~DorComm() {
     playerFacade.compare_exchange_strong(self, nullptr);
 }
 
+template <class Ask>
+bool DorComm::perform(Reach reach, Ask ask) {
+    if (!isOpen_ || isFileOutput()) return ask(road());
+    if (hasFailed_) return failWith(kTransferFailed);
+    if (reach == Reach::Record && !server_) return ask(road());
+    if (isBusy_) return false;
+    if (reach != Reach::Cable || isLocked_ || needsNoLock()) return attempt(ask);
+    if (!lock(kLockWaitOfOperation)) return false;
+    const struct Turn {
+        DorComm& client;
+        ~Turn() { client.releaseLock(); }
+    } turn{*this};
+    const bool isDone = attempt(ask);
+    return waitTime(0, true) && isDone;
+}
+
+// An ErrorCode from before stays for who asks for it.
+template <class Ask>
+bool DorComm::attempt(Ask ask) {
+    const unsigned earlier = takeLastError();
+    bool isDone = false;
+    {
+        const struct Working {
+            bool& isBusy;
+            ~Working() { isBusy = false; }
+        } working{isBusy_ = true};
+        isDone = ask(road());
+    }
+    const unsigned error = takeLastError();
+    hasFailed_ |= error == kTransferFailed;
+    failWith(error != kNoError ? error : earlier);
+    return isDone && !hasFailed_;
+}
+
 Communications& DorComm::road() { return server_ ? static_cast<Communications&>(*server_) : *dispatcher_; }
 
 bool DorComm::setCable(const char* portName, int portNumber, int speed, MODE_TYPE mode, bool exclusive,
                        const char* serverName, bool flag) {
     const std::string name = orEmpty(portName);
+    if (isBusy_) return false;
     setCommProxy(this);
     // The null cable only listens: the cable beside it keeps its lock.
     if (isOpen_ && !server_ && portNumber_ >= 0 && portNumber >= 0 && equalWithoutCase(name, "NULL")) {
@@ -62,7 +133,7 @@ bool DorComm::setCable(const char* portName, int portNumber, int speed, MODE_TYP
     if (isOpen_) close(false);
     server_.reset();
     usedServer_.clear();
-    isAlreadyLocked_ = false;
+    isAlreadyLocked_ = hasFailed_ = false;
     mode_ = mode == MODE_BS_FILE ? MODE_BS : mode;
     if (mode_ == MODE_BS) exclusive = false;
     portName_ = name;
@@ -102,26 +173,44 @@ bool DorComm::connectToServer(bool remote, const char* host, int port) {
 }
 
 bool DorComm::openHere(int speed, bool exclusive) {
+    const std::string serialNumber = std::exchange(wantedSerialNumber_, {});
+    if (!serialNumber.empty() && !findPort(serialNumber)) return failWith(kConnectionFailed);
     const auto accessOf = [this](Access::ACCESS_TYPE kind) {
         return std::make_unique<Access>(Access::generatePortId(portName_.c_str(), portNumber_, kind), kind);
     };
     sharingLock_ = isShared() ? accessOf(Access::SHARE) : nullptr;
     isLocked_ = false;
-    if (!lock(kLockWait)) {
+    if (!takeLock(kLockWait)) {
         CABLE_MESSAGE.issueStatus(" The cable is being used by another application.\n");
         CABLE_MESSAGE.issueStatus(" Please try opening the cable connection at a later time.\n");
         isAlreadyLocked_ = true;
         return false;
     }
-    dispatcher_->setCableOption("esn", std::exchange(wantedSerialNumber_, {}).c_str());
-    const bool isOpen =
-        dispatcher_->setCable(portName_.c_str(), portNumber_, speed, mode_, exclusive, nullptr, false);
-    if (isOpen && isShared()) {
+    isOpen_ = dispatcher_->setCable(portName_.c_str(), portNumber_, speed, mode_, exclusive, nullptr, false);
+    if (!isShared()) return isOpen_;
+    if (isOpen_) {
         clientCounter_ = accessOf(Access::COUNT);
         if (!clientCounter_->decCount()) clientCounter_.reset();
     }
-    unlock();
-    return isOpen;
+    // A cable that has died in its update shows now.
+    if (unlock() && isOpen_) return true;
+    if (isOpen_) close(false);
+    return false;
+}
+
+// The lock that counts is that of the port at which the cable hangs. A serial port is always the same
+// cable's.
+bool DorComm::findPort(const std::string& serialNumber) {
+    const bool canChoose = equalWithoutCase(portName_, "USB2") &&
+                           !isTrue(getCableOption("class_driver_enabled")) &&
+                           !settingIs("DOR_TAMBOR_MULTIPLE_CABLE_SUPPORT", "false");
+    if (!canChoose) return true;
+    const std::unique_ptr<JtpPort> port(JtpAPI::CreatePort("JtpPortUsb"));
+    if (!port) return false;
+    port->setOption("electronic_sn", serialNumber.c_str());
+    if (!port->open(portName_.c_str(), JtpPort::kAnyPort, false)) return false;
+    portNumber_ = UT_STR::AToI(port->getOption("port_number"));
+    return true;
 }
 
 bool DorComm::autoDetectCable(MODE_TYPE mode, bool exclusive, const char* serverName, bool flag) {
@@ -152,11 +241,12 @@ bool DorComm::autoDetectCable(MODE_TYPE mode, bool exclusive, const char* server
 }
 
 void DorComm::close(bool appExit) {
+    if (isBusy_) return;
+    if (isOpen_ && isLocked_) waitTime(0, true);
     if (!server_) {
         closeHere(appExit);
     } else if (isOpen_) {
-        // A server keeps the lock beyond the connection.
-        if (isLocked_) unlock();
+        releaseLock();  // which a server keeps beyond the connection
         server_->close(false);
     }
     isOpen_ = isLocked_ = false;
@@ -167,7 +257,7 @@ void DorComm::close(bool appExit) {
 
 void DorComm::closeHere(bool appExit) {
     bool isLastClient = sharingLock_ ? leaveClients() : appExit;
-    if (isLastClient && !lock(kLockWait)) {
+    if (isLastClient && !takeLock(kLockWait)) {
         CABLE_MESSAGE.issueStatus("Locked cable will be closed.\n");
         isLastClient = false;
     }
@@ -184,8 +274,6 @@ bool DorComm::isShared() const {
     return mode_ == MODE_BS && portNumber_ >= 0 && !equalWithoutCase(portName_, "NULL");
 }
 
-bool DorComm::needsNoLock() const { return !usesLock_ || !(server_ ? isShared() : sharingLock_ != nullptr); }
-
 // Why it isn't had.
 CableError DorComm::tryLock() {
     if (server_ ? server_->lock() : sharingLock_->lock()) return kNoError;
@@ -193,13 +281,34 @@ CableError DorComm::tryLock() {
 }
 
 bool DorComm::lock(int seconds) {
+    if (isLocked_) return true;
+    if (hasFailed_) return failWith(kTransferFailed);
+    if (!isShared()) return true;
+    if (!takeLock(seconds)) return false;
+    if (takeOver()) return true;
+    releaseLock();
+    return false;
+}
+
+bool DorComm::takeLock(int seconds) {
     if (needsNoLock() || isLocked_) return true;
     const CableError error = waitForLock(seconds);
     isLocked_ = error == kNoError;
     if (isLocked_) return true;
+    hasFailed_ |= error == kTransferFailed;
     failWith(error);
     if (throwsWhenLocked_) throw CableOperationErrorException(PORT_ORIGIN("Pel"));
     return false;
+}
+
+bool DorComm::releaseLock() {
+    if (needsNoLock()) return true;
+    return std::exchange(isLocked_, false) && (server_ ? server_->unlock() : sharingLock_->unlock());
+}
+
+bool DorComm::takeOver() {
+    return !isOpen_ ||
+           attempt([this](Communications&) { return server_ ? server_->resume() : dispatcher_->resume(); });
 }
 
 CableError DorComm::waitForLock(int seconds) {
@@ -218,12 +327,15 @@ CableError DorComm::waitForLock(int seconds) {
 }
 
 bool DorComm::unlock() {
-    if (needsNoLock()) return true;
-    return std::exchange(isLocked_, false) && (server_ ? server_->unlock() : sharingLock_->unlock());
+    if (isBusy_ || (!isLocked_ && !needsNoLock())) return false;
+    const bool isSent = !isOpen_ || waitTime(0, true);
+    return releaseLock() && isSent;
 }
 
+// Of a server this is no transfer of the cable: it has a connection of its own.
 bool DorComm::getInfo(CableInfo& info) {
     if (server_ && !isOpen_) return true;
+    if (server_ && (isBusy_ || hasFailed_)) return false;
     const bool isKnown = road().getInfo(info);
     if (isOpen_ && !usedServer_.empty()) info.setServerName(usedServer_.c_str());
     return isKnown;
@@ -246,11 +358,109 @@ void DorComm::cleanCableLocks() {
 
 unsigned DorComm::getLastError() { return takeLastError(); }
 
-bool DorComm::waitTck(TAP_STATE state, std::uint32_t count) {
-    return server_ ? server_->waitTck(count) : dispatcher_->waitTck(state, count);
+bool DorComm::read(std::uint8_t scanMode, std::uint8_t* data, int bits) {
+    const Reach reach = scanMode == BS_READ_TDO ? Reach::Record : Reach::Cable;
+    return perform(reach, [&](Communications& road) { return road.read(scanMode, data, bits); });
 }
+
+bool DorComm::write(std::uint8_t scanMode, const std::uint8_t* tdi, int bits, const std::uint8_t* tdiMask,
+                    const std::uint8_t* tdo, int tdoBits, const std::uint8_t* tdoMask) {
+    return perform(Reach::Cable, [&](Communications& road) {
+        return road.write(scanMode, tdi, bits, tdiMask, tdo, tdoBits, tdoMask);
+    });
+}
+
+bool DorComm::setPin(int pin, int value) {
+    return perform(Reach::Cable, [&](Communications& road) { return road.setPin(pin, value); });
+}
+
+std::uint8_t DorComm::readPin(int pin) {
+    std::uint8_t level = 0;
+    const bool isRead = perform(Reach::Cable, [&](Communications& road) {
+        level = road.readPin(pin);
+        return true;
+    });
+    return isRead ? level : 0;
+}
+
+bool DorComm::updatePins(MODE_TYPE mode, bool flag) {
+    return perform(Reach::Cable, [&](Communications& road) { return road.updatePins(mode, flag); });
+}
+
+bool DorComm::pulsePin(int pin, int count) {
+    return perform(Reach::Cable, [&](Communications& road) { return road.pulsePin(pin, count); });
+}
+
+bool DorComm::waitTck(TAP_STATE state, std::uint32_t count) {
+    return perform(Reach::Cable, [&](Communications&) {
+        return server_ ? server_->waitTck(count) : dispatcher_->waitTck(state, count);
+    });
+}
+
 bool DorComm::waitTck(std::uint32_t count) {
-    return server_ ? server_->waitTck(count) : dispatcher_->waitTck(count);
+    return perform(Reach::Cable, [&](Communications&) {
+        return server_ ? server_->waitTck(count) : dispatcher_->waitTck(count);
+    });
+}
+
+bool DorComm::waitTime(TAP_STATE state, std::uint32_t microseconds, bool flag) {
+    return perform(Reach::Cable,
+                   [&](Communications& road) { return road.waitTime(state, microseconds, flag); });
+}
+
+bool DorComm::waitTime(std::uint32_t microseconds, bool flag) {
+    // Without the lock there is nothing that the cable holds back.
+    if (microseconds == 0 && isOpen_ && !isLocked_ && !needsNoLock())
+        return !hasFailed_ || failWith(kTransferFailed);
+    return perform(Reach::Cable, [&](Communications& road) { return road.waitTime(microseconds, flag); });
+}
+
+void DorComm::setWaitTimeAndRetries(std::uint32_t microseconds, std::uint8_t retries) {
+    perform(Reach::Record, [&](Communications& road) {
+        road.setWaitTimeAndRetries(microseconds, retries);
+        return true;
+    });
+}
+
+bool DorComm::startOperation(int retry) {
+    return perform(Reach::Record, [&](Communications& road) { return road.startOperation(retry); });
+}
+
+bool DorComm::navigateTAP(std::uint8_t from, std::uint8_t to) {
+    return perform(Reach::Cable, [&](Communications& road) { return road.navigateTAP(from, to); });
+}
+
+bool DorComm::isConnected(bool report) {
+    return isOpen_ && perform(Reach::Cable, [&](Communications& road) { return road.isConnected(report); });
+}
+
+bool DorComm::runDiagnostics() {
+    return perform(Reach::Cable, [&](Communications& road) { return road.runDiagnostics(); });
+}
+
+bool DorComm::gotoState(TAP_STATE state) {
+    return perform(Reach::Record, [&](Communications& road) { return road.gotoState(state); });
+}
+
+int DorComm::setCableSpeed(int speed) {
+    int before = 0;
+    perform(Reach::Cable, [&](Communications& road) {
+        before = road.setCableSpeed(speed);
+        return true;
+    });
+    return before;
+}
+
+bool DorComm::getSpeedTable(std::list<int>& speeds, int maxSpeed) {
+    return perform(Reach::Record, [&](Communications& road) { return road.getSpeedTable(speeds, maxSpeed); });
+}
+
+bool DorComm::runCableCommand(std::uint8_t command, int bits, std::uint8_t* data, int readBits,
+                              std::uint8_t* readData, int acknowledge, int extraCount,
+                              const std::uint8_t* extra) {
+    return perform(Reach::Cable, [&](Communications& road) {
+        return road.runCableCommand(command, bits, data, readBits, readData, acknowledge, extraCount, extra);
+    });
 }
 
 bool DorComm::setCallbackFunction(ProgressFunction function) {
@@ -262,17 +472,25 @@ bool DorComm::setCableOption(const char* key, const char* value) {
     key = orEmpty(key);
     if (equalWithoutCase(key, "clean_cable_lock")) {
         cleanCableLocks();
-    } else if (equalWithoutCase(key, "electronic_sn")) {
+    } else if (equalWithoutCase(key, "electronic_sn") || equalWithoutCase(key, "esn")) {
         wantedSerialNumber_ = orEmpty(value);
     } else {
-        return road().setCableOption(key, orEmpty(value));
+        return perform(isKept(key) ? Reach::Record : Reach::Cable,
+                       [&](Communications& road) { return road.setCableOption(key, orEmpty(value)); });
     }
     return true;
 }
 
 const char* DorComm::getCableOption(const char* key) {
     key = orEmpty(key);
-    return equalWithoutCase(key, "open_flag") ? textOf(isOpen_) : road().getCableOption(key);
+    if (equalWithoutCase(key, "open_flag")) return textOf(isOpen_);
+    const char* value = kNotSupported;
+    perform(isKept(key) || equalWithoutCase(key, "power") ? Reach::Record : Reach::Cable,
+            [&](Communications& road) {
+                value = road.getCableOption(key);
+                return true;
+            });
+    return value;
 }
 
 }  // namespace DorCommNS

@@ -13,16 +13,24 @@ class Access;
 class CableServerClient;
 class CommManager;
 
-// What clients make to reach a cable or a vector file. Up to five programs may have the same cable open;
-// whoever uses it holds its lock meanwhile, and finds it in any state:
+// What clients make to reach a cable or a vector file. Up to five programs may have the same cable open, and
+// these rules hold for all cables:
+//
+// - Only who holds a cable's lock reaches it. An operation of a client that doesn't takes the lock for
+// itself, and
+//   fails with kCableLocked when it isn't free within a second.
+// - Who takes the lock finds the cable as he has left it, whatever others have done to it, or doesn't get the
+// lock.
+// - When a transfer fails, so do its operation and all that follow until the next setCable(), with
+// kTransferFailed.
+//   unlock() and close() release what they can all the same.
 //
 //     DorComm cable;
 //     cable.setCable("USB2", 0, TamborNS::kDefaultSpeed, TamborNS::MODE_BS, false, nullptr, false);
 //     cable.lock(10);
 //     cable.setCableOption("power", "true");
 //     …
-//     cable.waitTime(0, true);
-//     cable.unlock();
+//     if (!cable.unlock()) …  // some of the last operations was lost
 class DORVEL_API DorComm : public Communications {
 public:
     static constexpr int kForever = -1;
@@ -50,7 +58,10 @@ public:
     // next try comes at once. Without the lock it sets the ErrorCode, and with DOR_TAMBOR_EXIT_ON_CABLE_LOCK
     // it throws CableOperationErrorException. Files and the null cable need none and always get it.
     bool lock(int seconds);
+    // Sends what the cable still holds back. False when that fails, but the lock is free then, too.
     bool unlock();
+    // Whether a transfer has failed since the last setCable().
+    bool hasFailed() const { return hasFailed_; }
 
     // Takes the ErrorCode away.
     unsigned getLastError();
@@ -60,73 +71,76 @@ public:
     bool waitTck(std::uint32_t count);
 
     // Its own: "clean_cable_lock" frees the locks of all ports, whoever has them; "electronic_sn" chooses the
-    // cable of the next open; "open_flag" is isOpen().
+    // cable of the next open, at whichever port it hangs; "open_flag" is isOpen(). "power" tells whether this
+    // client has turned the cable's outputs on.
     bool setCableOption(const char* key, const char* value) override;
     const char* getCableOption(const char* key) override;
 
-    bool read(std::uint8_t scanMode, std::uint8_t* data, int bits) override {
-        return road().read(scanMode, data, bits);
-    }
+    bool read(std::uint8_t scanMode, std::uint8_t* data, int bits) override;
     bool getInfo(CableInfo& info) override;
-    bool setPin(int pin, int value) override { return road().setPin(pin, value); }
-    std::uint8_t readPin(int pin) override { return road().readPin(pin); }
-    bool updatePins(TamborNS::MODE_TYPE mode, bool flag) override { return road().updatePins(mode, flag); }
-    bool pulsePin(int pin, int count) override { return road().pulsePin(pin, count); }
-    bool waitTime(TamborNS::TAP_STATE state, std::uint32_t microseconds, bool flag) override {
-        return road().waitTime(state, microseconds, flag);
-    }
-    bool waitTime(std::uint32_t microseconds, bool flag) override {
-        return road().waitTime(microseconds, flag);
-    }
-    void setWaitTimeAndRetries(std::uint32_t microseconds, std::uint8_t retries) override {
-        road().setWaitTimeAndRetries(microseconds, retries);
-    }
+    bool setPin(int pin, int value) override;
+    std::uint8_t readPin(int pin) override;
+    bool updatePins(TamborNS::MODE_TYPE mode, bool flag) override;
+    bool pulsePin(int pin, int count) override;
+    bool waitTime(TamborNS::TAP_STATE state, std::uint32_t microseconds, bool flag) override;
+    bool waitTime(std::uint32_t microseconds, bool flag) override;
+    void setWaitTimeAndRetries(std::uint32_t microseconds, std::uint8_t retries) override;
     void writeComment(const char* text, int length) override { road().writeComment(text, length); }
     bool write(std::uint8_t scanMode, const std::uint8_t* tdi, int bits, const std::uint8_t* tdiMask,
-               const std::uint8_t* tdo, int tdoBits, const std::uint8_t* tdoMask) override {
-        return road().write(scanMode, tdi, bits, tdiMask, tdo, tdoBits, tdoMask);
-    }
+               const std::uint8_t* tdo, int tdoBits, const std::uint8_t* tdoMask) override;
     bool writeHeader(const char* text, int length) override { return road().writeHeader(text, length); }
-    bool startOperation(int retry) override { return road().startOperation(retry); }
-    // The function is called in the middle of an operation: it must neither close nor open this facade. The
-    // same holds for that of the ProgressInterfaceClass, which an update calls from within setCable().
+    bool startOperation(int retry) override;
+    // The function is called in the middle of an operation: it must neither close nor open this facade, and
+    // what it asks of the cable is refused. The same holds for that of the ProgressInterfaceClass, which an
+    // update calls from within setCable().
     bool setCallbackFunction(ProgressFunction function) override;
     bool scanEndState(TamborNS::SCAN_MODE scanMode, TamborNS::TAP_STATE state) override {
         return road().scanEndState(scanMode, state);
     }
     bool isFileOutput() override { return road().isFileOutput(); }
-    bool navigateTAP(std::uint8_t from, std::uint8_t to) override { return road().navigateTAP(from, to); }
-    bool isConnected(bool report) override { return isOpen_ && road().isConnected(report); }
-    bool runDiagnostics() override { return road().runDiagnostics(); }
-    bool gotoState(TamborNS::TAP_STATE state) override { return road().gotoState(state); }
-    int setCableSpeed(int speed) override { return road().setCableSpeed(speed); }
+    bool navigateTAP(std::uint8_t from, std::uint8_t to) override;
+    bool isConnected(bool report) override;
+    bool runDiagnostics() override;
+    bool gotoState(TamborNS::TAP_STATE state) override;
+    int setCableSpeed(int speed) override;
     bool getPortResources(const char* kind, std::list<PortResource*>& ports) override {
         return road().getPortResources(kind, ports);
     }
     bool deletePortResources(std::list<PortResource*>& ports) override {
         return road().deletePortResources(ports);
     }
-    bool getSpeedTable(std::list<int>& speeds, int maxSpeed) override {
-        return road().getSpeedTable(speeds, maxSpeed);
-    }
+    bool getSpeedTable(std::list<int>& speeds, int maxSpeed) override;
     bool runCableCommand(std::uint8_t command, int bits, std::uint8_t* data, int readBits,
                          std::uint8_t* readData, int acknowledge, int extraCount,
-                         const std::uint8_t* extra) override {
-        return road().runCableCommand(command, bits, data, readBits, readData, acknowledge, extraCount,
-                                      extra);
-    }
+                         const std::uint8_t* extra) override;
 
 private:
     // Where the operations go.
     Communications& road();
 
+    // Every operation of an open cable goes through here, which keeps the rules above. `ask` gets the road
+    // and tells success.
+    enum class Reach {
+        Cable,   // takes the lock
+        Record,  // what the cable's object knows by itself; a cable server has to be asked for that, too
+    };
+    template <class Ask>
+    bool perform(Reach reach, Ask ask);
+    template <class Ask>
+    bool attempt(Ask ask);
+
     bool autoDetectCable(TamborNS::MODE_TYPE mode, bool exclusive, const char* serverName, bool flag);
     bool openHere(int speed, bool exclusive);
     bool openAtServer(const std::string& host, int port, int speed);
+    bool findPort(const std::string& serialNumber);
     void closeHere(bool appExit);
     bool leaveClients();
     bool isShared() const;
-    bool needsNoLock() const;
+    bool needsNoLock() const { return !usesLock_ || !isShared(); }
+    // The lock alone, without a look at the cable.
+    bool takeLock(int seconds);
+    bool releaseLock();
+    bool takeOver();
     CableError tryLock();
     CableError waitForLock(int seconds);
     static void cleanCableLocks();
@@ -141,6 +155,8 @@ private:
     bool isOpen_ = false;
     bool isLocked_ = false;
     bool isAlreadyLocked_ = false;
+    bool isBusy_ = false;  // with an operation, whose messages may call back
+    bool hasFailed_ = false;
     std::unique_ptr<Access> sharingLock_;
     std::unique_ptr<Access> clientCounter_;  // only while this client is counted
     bool usesLock_;

@@ -65,6 +65,18 @@ TEST(DorComm, CanBeToldToThrowForALockToIgnoreItOrToBreakIt) {
     EXPECT_TRUE(cleaner.setCableOption("clean_cable_lock", "") && open(cleaner));
 }
 
+TEST(DorComm, LocksTheCableThatASerialNumberHasChosen) {
+    const SimulatedCables cables({"usb", "usb"});
+    DorComm cable;
+    cable.setCableOption("electronic_sn", "00000012345602");
+    ASSERT_TRUE(open(cable) && cable.lock(0));
+    const auto isFree = [](int port) {
+        return Access(Access::generatePortId("USB2", port, Access::SHARE), Access::SHARE).lock();
+    };
+    EXPECT_TRUE(isFree(0));
+    EXPECT_FALSE(isFree(1));
+}
+
 TEST(DorComm, GivesBackExactlyTheClientCountThatItTook) {
     SimulatedCables cables({"usb"});
     Access clients(Access::generatePortId("USB2", 0, Access::COUNT), Access::COUNT);

@@ -83,6 +83,8 @@ bool JtpPeripheral::testLoopback() {
 
 bool JtpPeripheral::close(bool restore) { return port_ && port_->close(restore); }
 
+bool JtpPeripheral::resume() { return flush() && port_->resume(); }
+
 bool JtpPeripheral::lock() {
     if (!arbiter_ || !arbiter_->lock()) return false;
     return holdsLock_ = true;

@@ -49,6 +49,8 @@ public:
     // stays open when that test fails.
     bool open(const char* portName, int portNumber, bool exclusive);
     bool close(bool restore);
+    // As JtpPort::resume().
+    bool resume();
 
     // Of the arbiter; false without one.
     bool lock();

@@ -22,6 +22,8 @@ public:
     JtpPort& operator=(const JtpPort&) = delete;
     virtual ~JtpPort();
 
+    // In place of a port's number when the option "electronic_sn" chooses the cable.
+    static constexpr int kAnyPort = -1;
     virtual bool open(const char* portName, int portNumber, bool exclusive) = 0;
     // `restore`: nobody else needs the cable, so it may be left as it was found.
     virtual bool close(bool restore) = 0;
@@ -39,6 +41,8 @@ public:
     // Data, or else the first byte as a command without arguments.
     virtual bool write(const std::uint8_t* buffer, int length, bool isData) = 0;
 
+    // Brings an open cable into step again after another program may have used it.
+    virtual bool resume() { return true; }
     virtual bool reset() = 0;
     // Whether the port's timer has run out; then the port is reset.
     virtual bool isTimeout();

@@ -42,7 +42,7 @@ int Access::generatePortId(const char* portName, int port, ACCESS_TYPE kind) {
     return base;
 }
 
-bool Access::lock() { return isLocked_ = isLocked_ || units_.take(); }
+bool Access::lock() { return !isLocked_ && (isLocked_ = units_.take()); }
 
 bool Access::unlock() { return std::exchange(isLocked_, false) && released(units_.giveBack().has_value()); }
 

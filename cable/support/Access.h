@@ -19,7 +19,7 @@ public:
     // For "LPT", "USB", "USB2" and "COM"; all other names share one id.
     static int generatePortId(const char* portName, int port, ACCESS_TYPE kind);
 
-    // True also when this object has the lock already.
+    // False when this object has the lock already, and keeps it.
     bool lock();
     // False when this object doesn't have it.
     bool unlock();

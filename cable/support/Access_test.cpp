@@ -22,7 +22,7 @@ TEST_F(AccessToAPort, LocksForOneAtATime) {
     Access second(160, Access::SHARE);
     {
         Access first(160, Access::SHARE);
-        EXPECT_TRUE(first.lock() && first.lock());
+        EXPECT_TRUE(first.lock() && !first.lock());
         EXPECT_FALSE(second.lock() || second.unlock());
         EXPECT_TRUE(first.unlock() && first.lock());
         EXPECT_TRUE(Access(161, Access::SHARE).lock());

@@ -16,10 +16,6 @@ using ::testing::HasSubstr;
 
 std::string portOfServer() { return std::strchr(std::getenv("DOR_TAMBOR_ENV_CABLE_SERVER_NAME"), ':') + 1; }
 
-void change(SimulatedCables& cables, const char* option) {
-    cables.withServer([option](CableServer& server) { server.cable.options.apply(option); });
-}
-
 TEST(CableServer, IsNamedByTheCallerOrTheEnvironment) {
     OpenedCable cable("server");
     const std::string port = portOfServer();
@@ -46,7 +42,7 @@ TEST(CableServer, IsNamedByTheCallerOrTheEnvironment) {
     }
     cable->close(true);
     EXPECT_FALSE(cable.cables.withServer(
-        [](CableServer& server) { return server.cable.isOpen || server.cable.isLocked; }));
+        [](CableServer& server) { return server.cable.clients > 0 || server.cable.isLocked; }));
     EXPECT_FALSE(cable->setCable("USB2", 0, 750'000, MODE_SS, false, nullptr, false))
         << "knows boundary scan only";
 
@@ -92,9 +88,17 @@ TEST(CableServer, MayRefuseItsLock) {
     EXPECT_EQ(cable->getLastError(), kCableLocked);
     EXPECT_EQ(cable.cables.withServer([](CableServer& server) { return server.cable.requests[1]; }), 4u);
 
-    change(cable.cables, "unplug-after=0");
+    cable.cables.change("unplug-after=0");
     EXPECT_FALSE(cable->lock(DorComm::kForever)) << "a server that hangs up isn't waited for";
     EXPECT_EQ(cable->getLastError(), kTransferFailed);
+}
+
+TEST(CableServer, TellsItsSerialNumberAlsoWithoutItsLock) {
+    SimulatedCables cables({"server,lock-refused"});
+    CableSession session;
+    ASSERT_EQ(session.open(), 0u);
+    EXPECT_STREQ(session.info.target_uid, "00000012345699");
+    EXPECT_EQ(cables.withServer([](CableServer& server) { return server.cable.requests[1]; }), 0u);
 }
 
 TEST(CableServer, FailsTheCallInWhoseReplyItHangsUp) {
@@ -109,7 +113,7 @@ TEST(CableServer, FailsTheCallInWhoseReplyItHangsUp) {
                                             bits, bits, nullptr, nullptr);
         };
         ASSERT_EQ(shift(), 0u);
-        change(cables, "unplug-after=2");
+        cables.change("unplug-after=2");
         EXPECT_EQ(shift(), PELJTAG_FAILURE | kTransferFailed);
 
         PelJtag_target_close(session);
@@ -124,7 +128,7 @@ TEST(CableServer, FailsAFlushThatItCouldNotComplete) {
     ASSERT_EQ(session.open(), 0u);
     ASSERT_TRUE(session.lockAndScan());
     ASSERT_EQ(PelJtag_target_flush(session), 0u);
-    change(cables, "wrong-completion");
+    cables.change("wrong-completion");
     EXPECT_EQ(PelJtag_target_flush(session), PELJTAG_FAILURE | kTransferFailed);
 }
 

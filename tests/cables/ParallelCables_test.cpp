@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "cable/support/ErrorCode.h"
+#include "engine/api/PelJtag.h"
 #include "tests/cables/testing/OpenedCable.h"
 
 namespace DorCommNS {
@@ -144,16 +145,17 @@ TEST(MerlCable, CountsWaitsInCyclesOfAClockThatIsSlowEnough) {
     EXPECT_EQ(cable.clocks().tms, std::string(9379, '0') + '1');
 }
 
-TEST(MerlCable, FailsOnAWrongCompletionByteOrAStuckFifoAndGoesOn) {
+TEST(MerlCable, FailsOnAWrongCompletionByteOrAStuckFifoUntilItIsOpenedAnew) {
     for (bool board::CableOptions::*const fault :
          {&board::CableOptions::completesWrongly, &board::CableOptions::fifoNeverEmpties}) {
         OpenedCable cable("merl");
         ASSERT_TRUE(cable.openAndPower(2'500'000));
         for (const bool isFaulty : {true, false}) {
             cable.cables.withParallelCable([&](ParallelCable& port) { port.options.*fault = isFaulty; });
-            EXPECT_EQ(cable->pulsePin(CABLE_PIN_TCK, 70'000), !isFaulty);
-            EXPECT_EQ(cable->getLastError(), isFaulty ? kTransferFailed : kNoError);
+            EXPECT_FALSE(cable->pulsePin(CABLE_PIN_TCK, 70'000));
+            EXPECT_EQ(cable->getLastError(), kTransferFailed);
         }
+        EXPECT_TRUE(cable.openAndPower(2'500'000) && cable->pulsePin(CABLE_PIN_TCK, 70'000));
     }
 }
 
@@ -176,6 +178,36 @@ TEST(MerlCable, ChangesItsSpeedAndWithItItsKind) {
     EXPECT_EQ(cable.clocks().tms.size(), 6u);
     cable->close(true);
     EXPECT_FALSE(cable.cables.withParallelCable([](ParallelCable& port) { return port.takesCommands(); }));
+}
+
+// At that speed it would be replaced by another cable, in the middle of its own work.
+TEST(MerlCable, OutlivesAMessageFunctionThatChangesItsSpeed) {
+    const SimulatedCables cables({"merl"});
+    CPortResources::removeInstance();
+    static bool isInside;
+    static int calls;
+    const auto slowDown = [](std::uint32_t session, std::uint32_t, const char*) {
+        if (std::exchange(isInside, true)) return;
+        calls += PelJtag_target_setOption(session, "frequency", "200000") == 0;
+        isInside = false;
+    };
+    std::uint32_t session = 0;
+    ASSERT_EQ(PelJtag_session_create(slowDown, 0, nullptr, &session), 0u);
+    const char* const arguments[] = {"port=LPT1", "frequency=5000000"};
+    isInside = true;
+    ASSERT_EQ(PelJtag_target_open(session, "dorvel_parallel", nullptr, 2, arguments, nullptr), 0u);
+    ASSERT_EQ(PelJtag_target_lock(session, 1000, nullptr), 0u);
+    isInside = false;
+    PelJtag_target_sendCommand(session, "run_diagnostics", nullptr, 0, nullptr, nullptr, nullptr);
+    isInside = true;
+    EXPECT_GT(calls, 0);
+    std::uint32_t code = 0;
+    auto* const bytes = reinterpret_cast<std::uint8_t*>(&code);
+    EXPECT_EQ(PelJtag_tap_shiftChainDR(session, PELJTAG_SHIFT_READWRITE, PELJTAG_RUN_TEST_IDLE, nullptr, 32,
+                                       bytes, bytes, nullptr, nullptr),
+              0u);
+    EXPECT_EQ(code, board::findDeviceType("4tlx25")->idcode);
+    PelJtag_session_destroy(session);
 }
 
 TEST(MerlCable, ChecksItsVoltageAndItsLoopbackBoard) {
@@ -202,9 +234,10 @@ TEST(SorrelCable, ReadsWithoutSendingFromItsSixthRevisionOn) {
         EXPECT_TRUE(cable->write(BS_ATOMIC_DR_SCAN, bytes, 27, nullptr, nullptr, 27, nullptr) &&
                     cable->read(BS_READ_TDO, bytes, 27));
         EXPECT_EQ(code, board::findDeviceType("4tlx25")->idcode & 0x7FFFFFF);
-        EXPECT_EQ(
-            cable.cables.withParallelCable([](ParallelCable& port) { return port.firmware.codes.back(); }),
-            readsOnly ? 0x86 : 0x9A);
+        // The last one asks whether the cable is still there.
+        EXPECT_EQ(cable.cables.withParallelCable(
+                      [](ParallelCable& port) { return *(port.firmware.codes.rbegin() + 1); }),
+                  readsOnly ? 0x86 : 0x9A);
     }
 }
 

@@ -77,6 +77,45 @@ TEST_F(Updates, RaiseTheVersionOfEveryUsbCableByItsOwnRoad) {
     }
 }
 
+TEST_F(Updates, StayInTheirOwnCableWhenAnotherIsOpenedMeanwhile) {
+    shipAll();
+    SimulatedCables cables({"usb,type=0004", "usb,logic=C"},
+                           {.devices = {*board::findDeviceType("4tlx25")}, .records = true});
+    static DorComm* other;
+    DorComm first, second;
+    other = &second;
+    ProgressInterfaceClass::setCallbackFunction([](Callback&) {
+        if (!other->isOpen()) {
+            EXPECT_TRUE(other->setCable("USB2", 1, 750'000, TamborNS::MODE_BS, false, nullptr, false) &&
+                        other->setCableOption("power", "true"));
+        }
+        return false;
+    });
+    EXPECT_TRUE(first.setCable("USB2", 0, 750'000, TamborNS::MODE_BS, false, nullptr, false));
+    ProgressInterfaceClass::setCallbackFunction(nullptr);
+    EXPECT_TRUE(second.isOpen());
+    EXPECT_EQ(cables.withOptions([](const board::CableOptions& options) { return options.logicVersion; }),
+              12);
+    EXPECT_EQ(cables.withBoard([](board::Board& board) { return board.recording().tms; }), "");
+}
+
+TEST_F(Updates, FailTheOpenInWhichTheCableDies) {
+    shipAll();
+    static SimulatedCables* cables;
+    for (const char* const kind : {"usb,type=0004", "usb,type=0006", "usb", "serial,type=0006"}) {
+        OpenedCable cable(kind);
+        cables = &cable.cables;
+        ProgressInterfaceClass::setCallbackFunction([](Callback&) {
+            if (cables) std::exchange(cables, nullptr)->change("unplug-after=5");
+            return false;
+        });
+        EXPECT_FALSE(cable.open()) << kind << cable.told();
+        EXPECT_EQ(cable->getLastError(), kTransferFailed) << kind;
+        ProgressInterfaceClass::setCallbackFunction(nullptr);
+        EXPECT_TRUE(cable.open()) << kind << cable.told();
+    }
+}
+
 TEST_F(Updates, RaiseTheFirmwareUnlessItsFileIsDamaged) {
     for (const auto& [record, version] : {std::pair(":0219B900000725", 7), std::pair(":0219B900000700", 1)}) {
         localFolder.write("base/data/vantorusb2.hex",

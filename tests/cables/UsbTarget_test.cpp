@@ -239,7 +239,8 @@ TEST(UsbTarget, TakesAsManyMoreTransfersAsItsPacketsAreSmaller) {
     Bench bench({"", "serial"});
     ASSERT_TRUE(bench.start());
     bench.transfersOf(PELJTAG_SHIFT_WRITE, 1);  // into Shift-DR
-    EXPECT_EQ(bench.transfersOf(PELJTAG_SHIFT_READ, 8192), 4 * 2u);
+    EXPECT_EQ(bench.transfersOf(PELJTAG_SHIFT_READ, 8192), 4 * 2 + 1u)
+        << "a flush asks the cable for an answer";
 }
 
 TEST(UsbTarget, FailsToOpenABadCableAndOpensAGoodOneNext) {
@@ -309,8 +310,7 @@ TEST(UsbTarget, NeverHidesAFailedTransfer) {
         strikeEveryTransfer(kRoads[0], fault);
         strikeEveryTransfer(kRoads[1], fault);
     }
-    // Up to the last read: a write to a serial port is over before the cable has it.
-    strikeEveryTransfer({"Serial", "serial"}, "unplug-after=", 0, 5);
+    strikeEveryTransfer({"Serial", "serial"}, "unplug-after=");
 }
 
 TEST(UsbTarget, FailsACallThatOnlyWritesWhenItsBitsAreLost) {

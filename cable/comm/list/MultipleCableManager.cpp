@@ -110,10 +110,7 @@ Cable MultipleCableManager::describeOpenCable(int port, const char* serverName) 
     cable.setHostName(serverName);
     CABLE_MESSAGE.issueStatus(kRule);
     CABLE_MESSAGE.issueStatus("Found cable - > ");
-    if (facade_.lock(kLockWait)) {
-        cable.setESN(facade_.getCableOption("electronic_sn"));
-        facade_.unlock();
-    }
+    cable.setESN(facade_.getCableOption("electronic_sn"));
     if (*cable.getESN()) {
         CABLE_MESSAGE.issueStatus("ESN = %s.\n", cable.getESN());
         cable.addAlias("Not Named");
@@ -163,7 +160,13 @@ bool MultipleCableManager::saveCableList(const CableList* cables) {
     if (!canAccess(databasePath_.c_str(), "w")) return false;
     std::string text = kHeading;
     for (const Cable* const cable : *cables) {
-        if (!(cable->getFlags() & Cable::kWithoutSerialNumber)) text += recordOf(*cable);
+        if (cable->getFlags() & Cable::kWithoutSerialNumber) continue;
+        const std::string record = recordOf(*cable);
+        if (std::cmp_not_equal(std::ranges::count(record, ','), 1 + cable->getAliasList().size())) {
+            CABLE_MESSAGE.issueStatus("The cable database can't hold a name with a comma: %s", record);
+            return false;
+        }
+        text += record;
     }
     std::error_code ignored;
     platform::FileReplacement file(std::filesystem::weakly_canonical(databasePath_, ignored));

@@ -35,7 +35,8 @@ public:
     bool setCallbackFunction(ProgressFunction function);
     bool callCallbackFunction(Callback& record) { return progress_.callFunction(record); }
 
-    // Replaces the database file, whole or not at all, by the cables that have a serial number.
+    // Replaces the database file, whole or not at all, by the cables that have a serial number. Refuses a
+    // name with a comma, which would come back as two.
     bool saveCableList(const CableList* cables);
 
     // Appends records that the caller frees with deleteCableList.

@@ -47,6 +47,10 @@ TEST(CableList, MergesWhatAnswersWithTheDatabaseAndSavesIt) {
               "0000000000000A, ,Not Named\n0000000000000b, ,left, bench \n0000000000000C,far,spare\n"
               "0000000000000A,far," +
                   longName.substr(0, 255) + "\n");
+    found->front()->addAlias("left, above");
+    EXPECT_FALSE(list.saveCableList(found));
+    EXPECT_THAT(folder.read("cables"), Not(HasSubstr("above")));
+
     char alias[Cable::kLongestAlias + 1];
     MultipleCableManager::getAlias((folder / "cables").c_str(), "0000000000000B", "", alias);
     EXPECT_STREQ(alias, "left");

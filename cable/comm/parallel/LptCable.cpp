@@ -73,7 +73,6 @@ bool LptCable::connect(MODE_TYPE mode, bool exclusive) {
     if (!port_.isOpen() || !detectCable()) return false;
     speed_ = kSpeed;
     cableName_ = kName;
-    status_ = true;
     // The cable that takes over then has its own modes.
     return hasEcpHardware_ || (mode == MODE_BS || mode == MODE_SS ? setUpLines(mode) : refuseMode());
 }
@@ -94,10 +93,7 @@ bool LptCable::detectCable() {
     const Turn turn(port_);
     const bool isTrusted = purpose_ == Purpose::ProgramCable;
     hasEcpHardware_ = false;
-    port_.write(Data, data_ = kTms);
-    if (port_.hasEcpRegisters()) port_.write(EcpControl, kByteMode);
-    select(false);
-    select(true);
+    leaveProtocol();
     if (!followsProbe(port_.read(Status), false) && !isTrusted) {
         trace_.print("LptCable::detectCable Error1: BUSY pin NOT 1 or PE pin NOT 0\n");
         return false;
@@ -145,6 +141,14 @@ bool LptCable::probeEcp() {
            keeps(kByteMode, "Cannot write 0x35 to the ECR.\n");
 }
 
+// In which the cable may stand if it is a Merl or Sorrel.
+void LptCable::leaveProtocol() {
+    port_.write(Data, data_ = kTms);
+    if (port_.hasEcpRegisters()) port_.write(EcpControl, kByteMode);
+    select(false);
+    select(true);
+}
+
 void LptCable::select(bool isSelected) {
     port_.write(Control, with(with(port_.read(Control), kReverse, false), kSelect, isSelected));
 }
@@ -156,34 +160,46 @@ void LptCable::clock() {
     drive(kTck, false);
 }
 
+bool LptCable::answersProbe() {
+    if (purpose_ == Purpose::ProgramCable) return true;
+    drive(kProbe, false);
+    const bool followsDown = followsProbe(port_.read(Status), false);
+    drive(kProbe, true);
+    return followsDown && followsProbe(port_.read(Status), true);
+}
+
+// A port without a cable takes everything, too.
 bool LptCable::finish() {
-    if (port_.error() == 0) return true;
+    const bool isThere = answersProbe();
+    if (isThere && port_.error() == 0) return true;
     CABLE_MESSAGE.issueStatus("The parallel port %s has failed: %s.\n", port_.device(),
-                              std::strerror(port_.error()));
+                              port_.error() != 0 ? std::strerror(port_.error()) : "no cable answers");
     return failWith(kTransferFailed);
 }
 
 bool LptCable::isConnected(bool) {
-    if (!port_.isOpen() || purpose_ == Purpose::ProgramCable) return port_.isOpen();
     const Turn turn(port_);
-    data_ = with(port_.read(Data), kTdoOn, true);
-    drive(kOutputsOff | kProbe, false);
-    if (!followsProbe(port_.read(Status), false)) return false;
-    drive(kProbe, true);
-    return followsProbe(port_.read(Status), true) && turn.isGood();
+    return answersProbe() && turn.isGood();
+}
+
+bool LptCable::resume(bool) {
+    const Turn turn(port_);
+    const std::uint8_t lines = with(data_, kTck, false);
+    leaveProtocol();
+    port_.write(Data, data_ = lines);
+    return finish();
 }
 
 bool LptCable::read(std::uint8_t scanMode, std::uint8_t* data, int bits) {
     if (scanMode != SM_READ) return StreamCable::read(scanMode, data, bits);
-    return status_ = data && smapRead(data, byteCount(bits));
+    return data && smapRead(data, byteCount(bits));
 }
 
 bool LptCable::write(std::uint8_t scanMode, const std::uint8_t* tdi, int bits, const std::uint8_t* tdiMask,
                      const std::uint8_t* tdo, int tdoBits, const std::uint8_t* tdoMask) {
     if (scanMode != SM_WRITE && scanMode != SM_WRITE_BYTES)
         return StreamCable::write(scanMode, tdi, bits, tdiMask, tdo, tdoBits, tdoMask);
-    return status_ =
-               tdi && bits >= 0 && smapWrite(scanMode, tdi, scanMode == SM_WRITE ? byteCount(bits) : bits);
+    return tdi && bits >= 0 && smapWrite(scanMode, tdi, scanMode == SM_WRITE ? byteCount(bits) : bits);
 }
 
 bool LptCable::setPin(int pin, int value) {
@@ -213,7 +229,7 @@ bool LptCable::pulsePin(int pin, int count) {
 
 bool LptCable::waitTime(std::uint32_t microseconds, bool) {
     MicroTimer::wait(microseconds);
-    return status_;
+    return true;
 }
 
 bool LptCable::setCableOption(const char* key, const char* value) {
@@ -288,7 +304,7 @@ bool LptCable::updateCable(int) {
         return false;
     }
     beginUpdateProgress(*file, {nullptr, "Updating Sorrel cable Firmware.\n"}, kStepsOfWaits);
-    const bool isPlayed = playUpdateFile(*file, setting("DOR_TAMBOR_ENV_CABLE_UPDATE_DEBUG"));
+    const bool isPlayed = playUpdate(*file, setting("DOR_TAMBOR_ENV_CABLE_UPDATE_DEBUG"));
     if (!isPlayed) CABLE_MESSAGE.issueError("Sorrel cable update Failed.\n");
     ProgressInterfaceClass::endProgressUpdate();
     return isPlayed;

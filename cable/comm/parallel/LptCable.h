@@ -26,6 +26,7 @@ public:
     bool open(const char* portName, int portNumber, int speed, TamborNS::MODE_TYPE mode, bool exclusive,
               bool flag) override;
     void close(bool) override { port_ = {}; }
+    bool resume(bool isPowered) override;
     bool hasEcpHardware() const { return hasEcpHardware_; }
 
     // With the modes of the wide port, which only a Sorrel has.
@@ -38,7 +39,7 @@ public:
     bool pulsePin(int pin, int count) override;
     bool updatePins(TamborNS::MODE_TYPE, bool) override { return false; }
     using StreamCable::waitTime;
-    // On the host. False while the last write or read stands as failed.
+    // On the host.
     bool waitTime(std::uint32_t microseconds, bool flag) override;
     // True also for those that it doesn't know.
     bool setCableOption(const char* key, const char* value) override;
@@ -64,10 +65,12 @@ private:
     bool detectCable();
     void detectController();
     bool probeEcp();
+    void leaveProtocol();
     void select(bool isSelected);
     void drive(unsigned lines, bool level);
     void clock();
     bool downloadByte(std::uint8_t byte);
+    bool answersProbe();
     bool finish();
 
     platform::ParallelPort port_;

@@ -73,7 +73,6 @@ bool MerlCable::open(const char* portName, int portNumber, int speed, MODE_TYPE 
     portName_ = portName;
     portNumber_ = portNumber;
     mode_ = mode;
-    status_ = true;
     isSorrel_ = exitsAtWait_ = false;
     useShiftRead(false);
     CABLE_MESSAGE.issueStatus("Connecting to cable (Parallel Port - %s%d) in ECP mode.\n", portName_,
@@ -157,6 +156,18 @@ bool MerlCable::confirmed(int (JtpPeripheral::*run)(int, bool), int count, bool 
     return isDone;
 }
 
+// An answer counts only if the cable is still there behind it: an empty port has one for everything.
+std::uint8_t MerlCable::readPin(int pin) {
+    if (!lines_) return 0;
+    const std::uint8_t level = lines_->readPin(pin);
+    return isConnected(false) ? level : failWith(kTransferFailed);
+}
+
+bool MerlCable::shiftBits(const std::uint8_t* tdi, std::uint8_t* tdo, int bits, int shiftType, bool exits) {
+    if (!lines_ || !lines_->shift(tdi, tdo, bits, shiftType, exits)) return false;
+    return !tdo || isConnected(false) || failWith(kTransferFailed);
+}
+
 bool MerlCable::pulsePin(int pin, int count) {
     constexpr int kLongestUnconfirmed = 8192;
     if (!lines_) return false;
@@ -172,7 +183,7 @@ bool MerlCable::waitTime(std::uint32_t microseconds, bool) {
     for (; microseconds > kLongestStep; microseconds -= kLongestStep) {
         if (!waitStep(kLongestStep, false)) return false;
     }
-    return (microseconds == 0 || waitStep(microseconds, true)) && status_;
+    return microseconds == 0 || waitStep(microseconds, true);
 }
 
 // The cable counts cycles of its clock, in 16 bits: at the highest speeds a step wouldn't fit.
@@ -251,13 +262,23 @@ const char* MerlCable::adapterId() {
 }
 
 bool MerlCable::powerOn() {
-    constexpr std::uint32_t kAdapterRising = 1'500'000;
     useShiftRead(false);
     if (mode_ == MODE_SM) return peripheral().powerOnWideport(true) == 0 && statusCheck();
+    return turnOutputsOn() && statusCheck();
+}
+
+bool MerlCable::turnOutputsOn() {
+    constexpr std::uint32_t kAdapterRising = 1'500'000;
     if (isSorrel_ && peripheral().selectJTAGPort(mode_ == MODE_ADAPTER) != 0) return false;
     if (peripheral().powerOn(true) != 0) return false;
     if (mode_ == MODE_ADAPTER) MicroTimer::sleep(kAdapterRising);
-    return changeSpeed(speed_) && statusCheck();
+    return changeSpeed(speed_);
+}
+
+// The wide port is never shared.
+bool MerlCable::resume(bool isPowered) {
+    if (!lines_ || mode_ == MODE_SM) return lines_ != nullptr;
+    return peripheral().resume() && lines_->restore() && (!isPowered || turnOutputsOn());
 }
 
 bool MerlCable::powerOff() {

@@ -21,8 +21,9 @@ public:
     bool open(const char* portName, int portNumber, int speed, TamborNS::MODE_TYPE mode, bool exclusive,
               bool flag) override;
     void close(bool appExit) override;
+    bool resume(bool isPowered) override;
     bool setPin(int pin, int value) override { return lines_ && lines_->setPin(pin, value); }
-    std::uint8_t readPin(int pin) override { return lines_ ? lines_->readPin(pin) : 0; }
+    std::uint8_t readPin(int pin) override;
     bool pulsePin(int pin, int count) override;
     bool updatePins(TamborNS::MODE_TYPE mode, bool flag) override {
         return lines_ && lines_->updatePins(mode, flag);
@@ -47,9 +48,7 @@ public:
     bool needsUpdate(int) override;
 
 private:
-    bool shiftBits(const std::uint8_t* tdi, std::uint8_t* tdo, int bits, int shiftType, bool exits) override {
-        return lines_ && lines_->shift(tdi, tdo, bits, shiftType, exits);
-    }
+    bool shiftBits(const std::uint8_t* tdi, std::uint8_t* tdo, int bits, int shiftType, bool exits) override;
     bool serialDownload(const std::uint8_t* data, int bits) override {
         return lines_ && lines_->serialDownload(data, bits, *this);
     }
@@ -66,6 +65,7 @@ private:
     bool waitStep(std::uint32_t microseconds, bool last);
     bool confirmed(int (JtpPeripheral::*run)(int, bool), int count, bool last);
     bool powerOn();
+    bool turnOutputsOn();
     bool powerOff();
     bool statusCheck();
     bool checkSorrelStatus();

@@ -1,5 +1,6 @@
 #include "cable/comm/player/PlayDsvf.h"
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <string_view>
@@ -25,14 +26,14 @@ void tell(Port::MsgType type, const char* format, const auto&... values) {
 }
 
 // The name of the file, null when there is none.
-const char* readArguments(int argc, const char* const* argv) {
+const char* readArguments(std::span<const char* const> argv) {
     const char* file = nullptr;
-    for (int i = 1; i < argc; ++i) {
+    for (std::size_t i = 1; i < argv.size(); ++i) {
         if (equalWithoutCase(argv[i], "-silent")) {
             isSilent = true;
         } else if (!equalWithoutCase(argv[i], "-v")) {
             file = argv[i];
-        } else if (++i < argc) {
+        } else if (++i < argv.size()) {
             verboseLevel = UT_STR::AToI(argv[i]);
             CABLE_MESSAGE.issueStatus("Verbose level = %d\n", verboseLevel.load());
         } else {
@@ -49,14 +50,13 @@ bool showUsage() {
     return true;
 }
 
-bool play(const char* file) {
+bool play(Communications* cable, const char* file) {
     tell(Port::MsgType::Status, "DSVF file = %s\n", file);
     const auto records = platform::fileContent(Port::FilePath(file).text(), kLargestFile);
     if (!records) {
         tell(Port::MsgType::Info, "ERROR:  Cannot open file %s\n", file);
         return false;
     }
-    DorComm* const cable = getCommProxy();
     if (!cable) {
         tell(Port::MsgType::Info, "ERROR:  No cable is open.\n");
         return false;
@@ -72,15 +72,20 @@ bool play(const char* file) {
 }
 
 }  // namespace
+
+bool playDsvf(Communications* cable, std::span<const char* const> words) {
+    const char* const file = readArguments(words);
+    if (file ? play(cable, file) : showUsage()) {
+        tell(Port::MsgType::Status, "The dsvf execute operation completed sucessfully.\n");
+        return true;
+    }
+    tell(Port::MsgType::Error, "The dsvf execute operation did not complete sucessfully.\n");
+    return false;
+}
+
 }  // namespace DorCommNS
 
 int playDsvfInterface(int argc, const char* const* argv) {
-    using namespace DorCommNS;
-    const char* const file = readArguments(argc, argv);
-    if (file ? play(file) : showUsage()) {
-        tell(Port::MsgType::Status, "The dsvf execute operation completed sucessfully.\n");
-        return 1;
-    }
-    tell(Port::MsgType::Error, "The dsvf execute operation did not complete sucessfully.\n");
-    return 0;
+    const std::span words(argv, static_cast<std::size_t>(std::max(argc, 0)));
+    return DorCommNS::playDsvf(DorCommNS::getCommProxy(), words);
 }

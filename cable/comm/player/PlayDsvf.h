@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "platform/Export.h"
 
 // Plays a DSVF file (cable/support/vectors/DsvfRecord.h) on the open cable of the DorComm that setCommProxy()
@@ -11,3 +13,12 @@
 // 1 when the file has been played to its DCOMPLETE, or when none is named; 0 when the file is damaged or
 // cut, when the devices answer something else than it expects and when the cable fails.
 DORVEL_API int playDsvfInterface(int argc, const char* const* argv);
+
+namespace DorCommNS {
+
+class Communications;
+
+// The same on a cable of the caller's choice; null fails.
+bool playDsvf(Communications* cable, std::span<const char* const> words);
+
+}  // namespace DorCommNS

@@ -22,11 +22,11 @@ void beginUpdateProgress(const std::string& path, std::initializer_list<const ch
     Progress::getCBData()->setCurrentCount(0);
 }
 
-bool playUpdateFile(const std::string& path, bool printsComments) {
+bool playUpdateFile(Communications& cable, const std::string& path, bool printsComments) {
     std::vector<const char*> words{"playdsvf", path.c_str()};
     if (printsComments) words.insert(words.end(), {"-v", "4"});
     words.push_back("-silent");
-    return playDsvfInterface(static_cast<int>(words.size()), words.data()) != 0;
+    return playDsvf(&cable, words);
 }
 
 }  // namespace DorCommNS

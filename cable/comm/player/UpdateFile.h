@@ -6,12 +6,14 @@
 // The DSVF files with which a cable programs its own logic.
 namespace DorCommNS {
 
+class Communications;
+
 // Starts the ProgressInterfaceClass for this file, with room for the steps of its waits. `opening` is what
 // the user sees first: texts, and null for a step.
 void beginUpdateProgress(const std::string& path, std::initializer_list<const char*> opening,
                          int stepsOfWaits);
 
-// On the facade that is opening the cable, whose clocks must go to the cable's own chain by now.
-bool playUpdateFile(const std::string& path, bool printsComments = false);
+// The cable's clocks must go to its own chain by now.
+bool playUpdateFile(Communications& cable, const std::string& path, bool printsComments);
 
 }  // namespace DorCommNS

@@ -90,6 +90,11 @@ bool CableLines::togglePin(int pin, int count) {
     return true;
 }
 
+bool CableLines::restore() {
+    lines_ = static_cast<std::uint8_t>(lines_ & ~kTck);
+    return peripheral_->writeLine(mode_, lines_) == 0;
+}
+
 bool CableLines::updatePins(MODE_TYPE mode, bool flag) {
     return mode == MODE_SM && peripheral_->writeLineWideport(true, 0, flag) == 0;
 }

@@ -38,6 +38,8 @@ public:
 
     // As StreamCable::shiftBits.
     bool shift(const std::uint8_t* tdi, std::uint8_t* tdo, int bits, int shiftType, bool exits);
+    // Drives the levels again that the cable may have lost, with TCK low.
+    bool restore();
     // Reports to the cable's progress function. False too when that answers true, which stops it.
     bool serialDownload(const std::uint8_t* data, int bits, CommIo& cable);
 

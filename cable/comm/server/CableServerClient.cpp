@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "cable/support/ErrorCode.h"
 #include "cable/support/Messages.h"
 #include "cable/support/bits/Bits.h"
 #include "cable/support/host/CPortResources.h"
@@ -58,6 +59,9 @@ Timeout timeOfWait(std::uint64_t microseconds) {
     return std::chrono::ceil<Timeout>(std::chrono::microseconds(microseconds));
 }
 
+// For what a working cable never refuses.
+bool isDone(ServerLink& reply) { return reply.readBool() || failWith(kTransferFailed); }
+
 Timeout timeOfClocks(std::int64_t count) {
     constexpr std::uint64_t kMicrosecondsOfSlowestClock = 20;
     return timeOfWait(static_cast<std::uint64_t>(std::max<std::int64_t>(count, 0)) *
@@ -87,6 +91,11 @@ bool CableServerClient::unlock() {
     return link_.ask(Present, kQuick, kUnlock).readBool();
 }
 
+bool CableServerClient::resume() {
+    return !isPowered_ ||
+           (setCableOption("skip_cable_status_check", "true") && setCableOption("power", "true"));
+}
+
 bool CableServerClient::waitTck(std::uint32_t count) {
     return link_.ask(Present, timeOfClocks(count), kWaitTck, count).readBool();
 }
@@ -112,7 +121,8 @@ bool CableServerClient::readStatusAndBits(ServerLink& reply, std::uint8_t* data,
 
 bool CableServerClient::read(std::uint8_t scanMode, std::uint8_t* data, int bits) {
     if (bits < 0 || (bits > 0 && !data)) return false;
-    return readStatusAndBits(link_.ask(Present, timeOfClocks(bits), kRead, scanMode, bits), data, bits);
+    ServerLink& reply = link_.ask(Present, timeOfClocks(bits), kRead, scanMode, bits);
+    return readStatusAndBits(reply, data, bits) || failWith(kTransferFailed);
 }
 
 bool CableServerClient::getInfo(CableInfo& info) {
@@ -135,7 +145,7 @@ bool CableServerClient::getInfo(CableInfo& info) {
 }
 
 bool CableServerClient::setPin(int pin, int value) {
-    return link_.ask(Present, kQuick, kSetPin, pin, value).readBool();
+    return isDone(link_.ask(Present, kQuick, kSetPin, pin, value));
 }
 
 std::uint8_t CableServerClient::readPin(int pin) {
@@ -147,16 +157,15 @@ bool CableServerClient::updatePins(MODE_TYPE mode, bool flag) {
 }
 
 bool CableServerClient::pulsePin(int pin, int count) {
-    return link_.ask(Present, timeOfClocks(count), kPulsePin, pin, count).readBool();
+    return isDone(link_.ask(Present, timeOfClocks(count), kPulsePin, pin, count));
 }
 
 bool CableServerClient::waitTime(TAP_STATE state, std::uint32_t microseconds, bool flag) {
-    return link_.ask(Present, timeOfWait(microseconds), kWaitTimeInState, state, microseconds, flag)
-        .readBool();
+    return isDone(link_.ask(Present, timeOfWait(microseconds), kWaitTimeInState, state, microseconds, flag));
 }
 
 bool CableServerClient::waitTime(std::uint32_t microseconds, bool flag) {
-    return link_.ask(Present, timeOfWait(microseconds), kWaitTime, microseconds, flag).readBool();
+    return isDone(link_.ask(Present, timeOfWait(microseconds), kWaitTime, microseconds, flag));
 }
 
 void CableServerClient::setWaitTimeAndRetries(std::uint32_t microseconds, std::uint8_t retries) {
@@ -173,10 +182,9 @@ bool CableServerClient::write(std::uint8_t scanMode, const std::uint8_t* tdi, in
     if (bits < 0 || tdoBits < 0) return false;
     const bool programs = scanMode == BS_START_Fenwick_PROGRAM || scanMode == BS_ATOMIC_Fenwick_PROGRAM;
     const Timeout work = timeOfClocks(std::max(bits, tdoBits)) + (programs ? programmingTime_ : kQuick);
-    return link_
-        .ask(Present, work, kWrite, scanMode, bits, Bits{tdi, bits}, Bits{tdiMask, bits}, tdoBits,
-             Bits{tdo, tdoBits}, Bits{tdoMask, tdoBits})
-        .readBool();
+    ServerLink& reply = link_.ask(Present, work, kWrite, scanMode, bits, Bits{tdi, bits}, Bits{tdiMask, bits},
+                                  tdoBits, Bits{tdo, tdoBits}, Bits{tdoMask, tdoBits});
+    return scanMode <= BS_ATOMIC_IR_SCAN ? isDone(reply) : reply.readBool();
 }
 
 bool CableServerClient::startOperation(int retry) {
@@ -188,16 +196,18 @@ bool CableServerClient::setCableOption(const char* key, const char* value) {
     // The serial number is told before the cable is open.
     if (equalWithoutCase(orEmpty(key), "esn"))
         return link_.ask(NewConnection, kQuick, kSetOption, kMode, key, value).readBool();
+    if (equalWithoutCase(orEmpty(key), "power")) isPowered_ = isTrue(value);
     return link_.ask(Present, kQuick, kSetOption, key, value).readBool();
 }
 
 const char* CableServerClient::getCableOption(const char* key) {
+    if (equalWithoutCase(orEmpty(key), "power")) return textOf(isPowered_);
     optionReply_ = link_.ask(Present, kQuick, kGetOption, key).readText().substr(0, kLongestOption);
     return optionReply_.empty() ? kNotSupported : optionReply_.c_str();
 }
 
 bool CableServerClient::navigateTAP(std::uint8_t from, std::uint8_t to) {
-    return link_.ask(Present, kQuick, kNavigate, from, to).readBool();
+    return isDone(link_.ask(Present, kQuick, kNavigate, from, to));
 }
 
 bool CableServerClient::isConnected(bool report) {

@@ -8,7 +8,8 @@
 namespace DorCommNS {
 
 // A cable that a cable server holds: each operation is a request to it. Servers know MODE_BS only. An
-// operation whose reply doesn't come, or makes no sense, fails with the ErrorCode kTransferFailed.
+// operation whose reply doesn't come, or makes no sense, fails with the ErrorCode kTransferFailed, and so
+// does a move, clock, wait, plain scan or read that the server refuses.
 class DORVEL_API CableServerClient final : public Communications {
 public:
     // Connects to nobody yet. With `usesPipe` most requests go through the local socket "tambor0" from the
@@ -26,6 +27,8 @@ public:
     // One attempt.
     bool lock();
     bool unlock();
+    // As CommIo::resume().
+    bool resume();
     bool waitTck(std::uint32_t count);
 
     bool setCable(const char* portName, int portNumber, int speed, TamborNS::MODE_TYPE mode, bool exclusive,
@@ -45,7 +48,7 @@ public:
     bool startOperation(int retry) override;
     bool setCableOption(const char* key, const char* value) override;
     // Of 31 characters at most.
-    const char* getCableOption(const char* key) override;
+    const char* getCableOption(const char* key) override;  // "power" asks nothing
     bool navigateTAP(std::uint8_t from, std::uint8_t to) override;
     bool isConnected(bool report) override;
     bool runDiagnostics() override;
@@ -72,6 +75,7 @@ private:
     ServerLink link_;
     std::string host_;
     bool usesPipe_;
+    bool isPowered_ = false;
     std::string optionReply_;
     platform::Timeout programmingTime_{};  // that a scan may spend on waits and retries
 };

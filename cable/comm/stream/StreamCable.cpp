@@ -21,6 +21,8 @@ const char* traceWord(unsigned kind) {
     return kind < kPrePad ? " ATOMIC_Fenwick_PROGRAM\n" : hasShortCount(kind) ? " PRE/POST PAD BITS\n" : "";
 }
 
+bool exits(unsigned kind) { return kind == kExit || kind == kAtomicDr || kind == kAtomicIr; }
+
 Bytes copyOf(std::span<const std::uint8_t> bytes) { return {bytes.begin(), bytes.end()}; }
 
 }  // namespace
@@ -33,9 +35,9 @@ struct StreamCable::Scan {
 };
 
 bool StreamCable::read(std::uint8_t scanMode, std::uint8_t* data, int bits) {
-    status_ = scanMode == BS_READ_TDO && bits >= 0 && bits <= capture_.bits && (data || bits == 0);
-    if (status_) copyBits(data, capture_.data.data(), bits);
-    return status_;
+    if (scanMode != BS_READ_TDO || bits < 0 || bits > capture_.bits || (!data && bits > 0)) return false;
+    copyBits(data, capture_.data.data(), bits);
+    return true;
 }
 
 void StreamCable::setWaitTimeAndRetries(std::uint32_t microseconds, std::uint8_t retries) {
@@ -47,10 +49,8 @@ void StreamCable::setWaitTimeAndRetries(std::uint32_t microseconds, std::uint8_t
 
 bool StreamCable::write(std::uint8_t scanMode, const std::uint8_t* tdi, int bits, const std::uint8_t*,
                         const std::uint8_t* tdo, int tdoBits, const std::uint8_t* tdoMask) {
-    status_ = true;  // the waits of this write answer it
-    if (scanMode == SS_DOWNLOAD)
-        return status_ = bits >= 0 && (tdi || bits == 0) && serialDownload(tdi, bits);
-    return status_ = ScanTranslator::knows(scanMode) && bsWrite({scanMode, tdi, bits, tdo, tdoBits, tdoMask});
+    if (scanMode == SS_DOWNLOAD) return bits >= 0 && (tdi || bits == 0) && serialDownload(tdi, bits);
+    return ScanTranslator::knows(scanMode) && bsWrite({scanMode, tdi, bits, tdo, tdoBits, tdoMask});
 }
 
 bool StreamCable::startOperation(int retry) {
@@ -144,6 +144,9 @@ bool StreamCable::runScan(const Scan& scan) {
         mask_ = copyOf(scan.mask);
         if (!mask_.empty()) mask_.back() &= lastByteMask(scan.bits);
     }
+    // The last bit's clock leaves the Shift state, so without a bit there can't be a whole scan.
+    if (scan.bits == 0 && scan.kind != kPrePad && scan.kind != kPostPad)
+        return hasShortCount(scan.kind) || !exits(scan.kind);
     switch (scan.kind) {
         case kProgram:
         case kProgramAndVerify:
@@ -169,8 +172,7 @@ bool StreamCable::plainScan(const Scan& scan) {
     }
     trace_.print(" m_scanCurrentByteCount = %08ld\n", byteCount(scan.bits));
     trace_.print(scan.shiftType == Jtp::kRead ? " SHIFTING WITHOUT INPUT\n" : " SHIFTING WITH INPUT\n");
-    const bool exits = scan.kind == kExit || scan.kind == kAtomicDr || scan.kind == kAtomicIr;
-    return shiftAndCapture(scan.tdi.data(), scan.bits, scan.shiftType, exits);
+    return shiftAndCapture(scan.tdi.data(), scan.bits, scan.shiftType, exits(scan.kind));
 }
 
 // What this scan reads tells how the one before went. Until it reads as expected, that one is programmed

@@ -152,6 +152,14 @@ TEST(StreamCable, VerifiesBetweenHeaderAndTrailer) {
     EXPECT_EQ(cable.take(), "");
 }
 
+// The clock that leaves the Shift state carries a bit.
+TEST(StreamCable, BeginsNoScanThatHasNoBitToEndWith) {
+    RecordingCable cable;
+    EXPECT_TRUE(cable.scan(BS_START_Fenwick_PROGRAM, 0, 0) && cable.scan(BS_ATOMIC_Fenwick_VERIFY, 0, 0));
+    EXPECT_FALSE(cable.scan(BS_ATOMIC_DR_SCAN, 0, 0));
+    EXPECT_EQ(cable.take(), "");
+}
+
 TEST(StreamCable, RunsRecordsUpToTheFirstBadOne) {
     const struct {
         Bytes stream;

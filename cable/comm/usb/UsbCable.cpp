@@ -57,7 +57,7 @@ bool UsbCable::open(const char* portName, int portNumber, int speed, MODE_TYPE m
     portNumber_ = portNumber;
     mode_ = mode;
     isExclusive_ = exclusive;
-    status_ = navigatesBeforeShift_ = true;
+    navigatesBeforeShift_ = true;
     exitsAtWait_ = false;
     translator_.setForcedReads(ScanTranslator::ForcedReads::None);
     CABLE_MESSAGE.issueStatus("Connecting to cable (Usb Port - %s%d).\n", portName_,
@@ -75,7 +75,6 @@ bool UsbCable::connect(int speed) {
     if (!DriverInstaller::checkCableDriver(DriverInstaller::kPortDriver)) return false;
     lines_ = CableLines::create(usesClassDriver_ ? "JtpPortVcommUsb" : "JtpPortUsb", mode_);
     if (!lines_) return false;
-    peripheral().setOption("electronic_sn", wantedSerialNumber_.c_str());
     peripheral().setOption("fast_open", textOf(isFastOpen_));
     return peripheral().open(portName_.c_str(), portNumber_, isExclusive_) && identify(speed) &&
            setUpLines() && (isFastOpen_ || statusCheck());
@@ -88,7 +87,7 @@ bool UsbCable::identify(int speed) {
     if (type_ == kSecondGenerationEmbedded) type_ = kSecondGeneration;
     cableName_ = type_ == kSecondGeneration ? "Vantor USB II" : "Vantor USB";
     alias_.clear();
-    serialNumber_ = wantedSerialNumber_;
+    serialNumber_ = peripheral().getOption("electronic_sn");
     if (!changeControlWord(~0u, kGroundHigh) || !restoreBuffering()) return false;
 
     const std::optional<CableVersion> version = lines_->readVersion();
@@ -192,11 +191,11 @@ bool UsbCable::updatePins(MODE_TYPE mode, bool flag) { return lines_ && lines_->
 bool UsbCable::waitTime(std::uint32_t microseconds, bool) {
     constexpr std::uint32_t kLongestStep = 50'000;
     if (!lines_) return false;
-    if (microseconds == 0) return flush() && status_;
+    if (microseconds == 0) return flush();
     for (; microseconds > kLongestStep; microseconds -= kLongestStep) {
         if (!waitStep(kLongestStep, false) || !WorkCheck::passes()) return false;
     }
-    return waitStep(microseconds, true) && status_;
+    return waitStep(microseconds, true);
 }
 
 bool UsbCable::waitStep(std::uint32_t microseconds, bool last) {
@@ -250,16 +249,18 @@ bool UsbCable::serialDownload(const std::uint8_t* data, int bits) {
     return lines_ && lines_->serialDownload(data, bits, *this);
 }
 
-// A cable that comes back from a suspended bus has forgotten its settings.
+// A serial port takes everything before the cable does, so only an answer tells.
 bool UsbCable::isConnected(bool) {
-    const auto hasPower = [this] { return equalWithoutCase(peripheral().getOption("power_state"), "on"); };
-    if (!lines_) return false;
-    if (hasPower()) return peripheral().isConnected();
-    MicroTimer::wait(3 * kSecond);
-    if (!hasPower()) return false;
-    const bool isOpen = open(std::string(portName_).c_str(), portNumber_, speed_, mode_, isExclusive_, false);
-    trace_.print(" Reopening cable....status = %d\n", isOpen);
-    return isOpen;
+    constexpr std::uint8_t kSent = 0xA5;
+    if (!lines_ || !peripheral().isConnected()) return false;
+    if (!usesClassDriver_ || isPinLevel_ || isUpdatingCpld_) return true;
+    std::uint8_t echo = 0;
+    return peripheral().loopback(kSent, &echo) == 0 && echo == reverseByte(kSent);
+}
+
+bool UsbCable::resume(bool isPowered) {
+    if (!lines_ || !peripheral().resume()) return false;
+    return !isPowered || (changeControlWord(0, 0) && peripheral().powerOn(true) == 0 && changeSpeed(speed_));
 }
 
 bool UsbCable::runDiagnostics() {

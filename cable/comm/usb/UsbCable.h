@@ -21,13 +21,13 @@ public:
     bool open(const char* portName, int portNumber, int speed, TamborNS::MODE_TYPE mode, bool exclusive,
               bool flag) override;
     void close(bool appExit) override;
+    bool resume(bool isPowered) override;
     bool getInfo(CableInfo& info) override;
     bool setPin(int pin, int value) override;
     std::uint8_t readPin(int pin) override;
     bool pulsePin(int pin, int count) override;
     bool updatePins(TamborNS::MODE_TYPE mode, bool flag) override;
     using StreamCable::waitTime;
-    // False too while the last write or read stands as failed.
     bool waitTime(std::uint32_t microseconds, bool flag) override;
     bool setCableOption(const char* key, const char* value) override;
     const char* getCableOption(const char* key) override;

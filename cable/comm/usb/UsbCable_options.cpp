@@ -41,10 +41,6 @@ struct UsbCable::Option {
         cable.translator_.setForcedReads(isTrue(value) ? ForcedReads::All : ForcedReads::None);
         return true;
     }
-    static bool setSerialNumber(UsbCable& cable, const char* value) {
-        cable.wantedSerialNumber_ = value;
-        return true;
-    }
     static bool setAlias(UsbCable& cable, const char* value) {
         cable.alias_ = value;
         return true;
@@ -91,7 +87,6 @@ bool UsbCable::setCableOption(const char* key, const char* value) {
         {"fast_open", Option::setFastOpen},
         {"nav_before_shift", Option::setNavigation},
         {"use_shift_read", Option::setShiftRead},
-        {"electronic_sn", Option::setSerialNumber},
         {"alias", Option::setAlias},
         {"vfs_pd_resistor_check", Option::setPullDownCheck},
     };
@@ -130,7 +125,7 @@ const char* UsbCable::getCableOption(const char* key) {
     if (is("vfs_over-current_fault")) return hasFault(kSupplyOverCurrent);
     if (is("vpp_over-current_fault")) return hasFault(kProgrammingOverCurrent);
     if (is("check_pd_resistor")) return textOf(!(systemStatus_ & kPullDownMissing));
-    if (is("electronic_sn") && lines_) return reply(peripheral().getOption("electronic_sn"));
+    if (is("electronic_sn")) return reply(serialNumber_);
     return kNotSupported;
 }
 

@@ -58,12 +58,11 @@ bool UsbCable::playIntoOwnChain(const std::string& file) {
     const bool isPlayed =
         peripheral().powerOn(false) == 0 &&
         (isUpdatingCpld_ ? peripheral().setOption("update_cpld", "true") : setBuffered(false)) &&
-        peripheral().selectJTAGPort(true) == 0 && playUpdateFile(file);
+        peripheral().selectJTAGPort(true) == 0 && playUpdate(file, false);
     const bool isSent = flush();
     const bool isBack = peripheral().selectJTAGPort(false) == 0;
     if (isUpdatingCpld_) peripheral().setOption("update_cpld", "false");
     isPinLevel_ = isUpdatingCpld_ = false;
-    status_ = true;
     return restoreBuffering() && isPlayed && isSent && isBack;
 }
 
@@ -73,11 +72,10 @@ bool UsbCable::playIntoProm(const std::string& file) {
     constexpr std::uint8_t kLoadFromProm = 0x10;
     constexpr std::uint32_t kLoadingTime = 1'000'000;
     const bool isPlayed =
-        peripheral().powerOn(true) == 0 && writeWordOption(kLedWord, kLeadsToProm) && playUpdateFile(file);
+        peripheral().powerOn(true) == 0 && writeWordOption(kLedWord, kLeadsToProm) && playUpdate(file, false);
     const bool isSent = flush();
     const bool isLoading = writeWordOption(kLoadFromProm, 0);
     MicroTimer::sleep(kLoadingTime);
-    status_ = true;
     return restoreBuffering() && isPlayed && isSent && isLoading;
 }
 

@@ -4,6 +4,7 @@
 #include <span>
 #include <string>
 
+#include "cable/support/Settings.h"
 #include "foundation/portability/text/UT_STR.h"
 #include "platform/bytes/Letters.h"
 
@@ -45,6 +46,10 @@ const char* portKind(std::string_view port) {
         if (capitals.find(mark) != capitals.npos) return kind;
     }
     return "AUTO";
+}
+
+bool isSerialNumber(std::string_view answer) {
+    return answer != "false" && !DorCommNS::equalWithoutCase(answer, DorCommNS::kNotSupported);
 }
 
 Frequency chooseFrequency(bool isUsb, std::string_view text) {

@@ -19,6 +19,9 @@ std::optional<int> parallelPortIndex(std::string_view port);
 // The cable library's name for the port: "LPT", "USB2", "USB" or "AUTO".
 const char* portKind(std::string_view port);
 
+// Whether this answer to the option "electronic_sn" is one: the null cable's word for none is "false".
+bool isSerialNumber(std::string_view answer);
+
 struct Frequency {
     int hertz;
     const char* warning;  // null unless it is the default in place of what was asked for

@@ -17,6 +17,8 @@ namespace {
 using namespace DorCommNS;
 
 constexpr int kCompatibilitySpeed = 200'000;
+// For a call without the lock, in seconds.
+constexpr int kLockWait = 1;
 
 // The cable library's progress functions take no context, so the open that runs in this thread leaves its
 // caller here.
@@ -104,7 +106,8 @@ std::uint32_t PelDorCommPlugin::failure(unsigned errorCode) {
 std::uint32_t PelDorCommPlugin::unlessTransferFails(const std::function<void()>& call) {
     takeLastError();
     call();
-    return takeLastError() == kTransferFailed ? failure(kTransferFailed) : PELJTAG_SUCCESS;
+    const unsigned error = takeLastError();
+    return error == kTransferFailed || error == kCableLocked ? failure(error) : PELJTAG_SUCCESS;
 }
 
 std::uint32_t PelDorCommPlugin::withoutExceptions(const Step& step) {
@@ -116,21 +119,36 @@ std::uint32_t PelDorCommPlugin::withoutExceptions(const Step& step) {
     }
 }
 
-std::uint32_t PelDorCommPlugin::underLock(const Step& step, int secondsToWait) {
+std::uint32_t PelDorCommPlugin::takeCable(int secondsToWait) {
+    std::uint32_t status = statusOf("lock()", xcomm().lock(secondsToWait));
+    if (PELJTAG_FAILED(status) || isTrue(xcomm().getCableOption("power"))) return status;
+    xcomm().setCableOption("skip_cable_status_check", "true");
+    status = statusOf("setCableOption(power)", xcomm().setCableOption("power", "true"));
+    if (!PELJTAG_FAILED(status)) return status;
+    printLog(1, "<PelDorCommPlugin> ERROR: xcomm power on failed\n");
+    xcomm().unlock();
+    return status;
+}
+
+std::uint32_t PelDorCommPlugin::underLock(const Step& step) {
     if (isLocked() || isOfType(kFileType)) return step();
     return withoutExceptions([&] {
-        if (!xcomm().lock(secondsToWait)) return failure(takeLastError());
-        const std::uint32_t status = guarded(step);
-        const std::uint32_t sent = sendHeldBits();
-        if (!isLocked()) xcomm().unlock();  // a message function may have asked for it meanwhile
-        return PELJTAG_FAILED(status) ? status : sent;
+        std::uint32_t status = takeCable(kLockWait);
+        if (PELJTAG_FAILED(status)) return status;
+        status = guarded(step);
+        if (isLocked()) return status;  // a message function has asked for it meanwhile
+        const std::uint32_t unlocked = statusOf("unlock()", xcomm().unlock());
+        return PELJTAG_FAILED(status) ? status : unlocked;
     });
 }
 
-// A cable that is gone has failed an earlier call.
-std::uint32_t PelDorCommPlugin::sendHeldBits() {
-    if (!xcomm().isConnected(false)) return PELJTAG_SUCCESS;
-    return unlessTransferFails([this] { xcomm().waitTime(0, true); });
+std::uint32_t PelDorCommPlugin::underTargetLock(const Step& step) {
+    if (isLocked() || isOfType(kFileType)) return step();
+    std::uint32_t status = lockTarget(1000 * kLockWait);
+    if (PELJTAG_FAILED(status)) return status;
+    status = guarded(step);
+    const std::uint32_t unlocked = isLocked() ? unlockTarget() : PELJTAG_SUCCESS;
+    return PELJTAG_FAILED(status) ? status : unlocked;
 }
 
 std::uint32_t PelDorCommPlugin::refuse(const char* log, const char* message) {
@@ -310,8 +328,7 @@ std::uint32_t PelDorCommPlugin::closeTargetImpl() {
 
 // Not of a cable that another program is busy with.
 void PelDorCommPlugin::powerOff() {
-    constexpr std::uint32_t kLockWait = 1000;
-    if (!isLocked() && (!xcomm().isConnected(false) || PELJTAG_FAILED(lockTarget(kLockWait)))) return;
+    if (xcomm().hasFailed() || (!isLocked() && PELJTAG_FAILED(lockTarget(1000 * kLockWait)))) return;
     xcomm().setCableOption("skip_cable_status_check", "true");
     xcomm().setCableOption("power", "false");
     unlockTarget();
@@ -326,37 +343,27 @@ std::uint32_t PelDorCommPlugin::lockTargetImpl(std::uint32_t milliseconds) {
     }
     const int seconds =
         milliseconds == kNone ? DorComm::kForever : static_cast<int>((milliseconds + 999ull) / 1000);
-    std::uint32_t status = withoutExceptions([&] { return statusOf("lock()", xcomm().lock(seconds)); });
+    std::uint32_t status = withoutExceptions([&] { return takeCable(seconds); });
     printLog(4, "<PelDorCommPlugin> xcomm->lock(timeoutSec=%d (%d ms)) returned %s\n", seconds, shown,
              textOf(!PELJTAG_FAILED(status)));
     if (PELJTAG_FAILED(status)) return status;
 
-    if (xcomm().isConnected(false)) {
-        xcomm().setCableOption("skip_cable_status_check", "true");
-        status = statusOf("setCableOption(power)", xcomm().setCableOption("power", "true"));
-        if (PELJTAG_FAILED(status)) printLog(1, "<PelDorCommPlugin> ERROR: xcomm power on failed\n");
-    }
-    if (!PELJTAG_FAILED(status)) {
-        status = PelPluginBase::lockTargetImpl(milliseconds);
-        printLog(4, "<PelDorCommPlugin> PelPlugin::lockTargetImpl(%d) returned %s\n", shown,
-                 PELJTAG_FAILED(status) ? "PEL_FAILURE" : "PEL_SUCCESS");
-        if (PELJTAG_FAILED(status)) {
-            printLog(
-                1, "<PelDorCommPlugin> ERROR: DorComm lock succeeded but PelPlugin::lockTargetImpl failed\n");
-        }
-    }
-    if (PELJTAG_FAILED(status)) xcomm().unlock();
+    status = PelPluginBase::lockTargetImpl(milliseconds);
+    printLog(4, "<PelDorCommPlugin> PelPlugin::lockTargetImpl(%d) returned %s\n", shown,
+             PELJTAG_FAILED(status) ? "PEL_FAILURE" : "PEL_SUCCESS");
+    if (!PELJTAG_FAILED(status)) return status;
+    printLog(1, "<PelDorCommPlugin> ERROR: DorComm lock succeeded but PelPlugin::lockTargetImpl failed\n");
+    xcomm().unlock();
     return status;
 }
 
 // The lock is given back also when what the cable still held can't be sent.
 std::uint32_t PelDorCommPlugin::unlockTargetImpl() {
     if (!isLocked()) return PelPluginBase::unlockTargetImpl();
-    std::uint32_t flushed = navigateTAP(PELJTAG_RUN_TEST_IDLE, 0);
+    const std::uint32_t moved = navigateTAP(PELJTAG_RUN_TEST_IDLE, 0);
     setLockFlag(false);
-    if (!PELJTAG_FAILED(flushed)) flushed = sendHeldBits();
     const std::uint32_t unlocked = statusOf("unlock()", xcomm().unlock());
-    return PELJTAG_FAILED(flushed) ? flushed : unlocked;
+    return PELJTAG_FAILED(moved) ? moved : unlocked;
 }
 
 std::uint32_t PelDorCommPlugin::cleanLocksImpl() {
@@ -395,31 +402,23 @@ void PelDorCommPlugin::describeCable() {
     info.target_flags = (flags & CableInfo::kNeedsUpdate ? 1 : 0) | (flags & CableInfo::kHighSpeed ? 2 : 0) |
                         (flags & (CableInfo::kEmbedded | CableInfo::kSecondGeneration));
 
-    if (std::string serialNumber; !*info.target_uid && !PELJTAG_FAILED(readSerialNumber(serialNumber))) {
-        const bool isKnown = !serialNumber.empty() && !equalWithoutCase(serialNumber, kNotSupported);
-        setText(info.target_uid, isKnown ? serialNumber.c_str() : "00000000000000");
-    }
+    if (*info.target_uid) return;
+    const std::string serialNumber = orEmpty(xcomm_->getCableOption("electronic_sn"));
+    const bool isKnown = !serialNumber.empty() && isSerialNumber(serialNumber);
+    setText(info.target_uid, isKnown ? serialNumber.c_str() : "00000000000000");
 }
 
-std::uint32_t PelDorCommPlugin::readSerialNumber(std::string& serialNumber) {
-    constexpr int kLockWait = 10;  // seconds
-    const auto ask = [&] { serialNumber = orEmpty(xcomm().getCableOption("electronic_sn")); };
-    const std::uint32_t status = underLock([&] { return unlessTransferFails(ask); }, kLockWait);
-    if (serialNumber == "false") serialNumber = kNotSupported;  // the null cable's word for it
-    return status;
-}
-
+// While another program has the cable nobody can tell.
 std::uint32_t PelDorCommPlugin::isConnectedImpl(std::uint32_t* connected) {
     if (!connected) return PELJTAG_INVALID_ARGUMENT;
-    *connected = xcomm_ && xcomm_->isConnected(false);
-    return PELJTAG_SUCCESS;
+    return withoutExceptions([&] {
+        takeLastError();
+        *connected = xcomm_ && xcomm_->isConnected(false);
+        return takeLastError() == kCableLocked ? failure(kCableLocked) : PELJTAG_SUCCESS;
+    });
 }
 
-// A cable server fails without a code, and that is how a target says that it has nothing to flush.
-std::uint32_t PelDorCommPlugin::flushImpl() {
-    const std::uint32_t status = statusOf("waitTime(0)", xcomm().waitTime(0, true));
-    return status == PELJTAG_FAILURE ? failure(kTransferFailed) : status;
-}
+std::uint32_t PelDorCommPlugin::flushImpl() { return statusOf("waitTime(0)", xcomm().waitTime(0, true)); }
 
 std::uint32_t PelDorCommPlugin::setPinImpl(std::uint32_t pin, std::uint32_t value) {
     if (!cablePin(pin)) return PELJTAG_INVALID_ARGUMENT;

@@ -77,7 +77,6 @@ private:
     bool setCable(const std::string& portName);
     void powerOff();
     void describeCable();
-    std::uint32_t readSerialNumber(std::string& serialNumber);
     static std::string cableList();
 
     // Throws when no target is open.
@@ -86,14 +85,18 @@ private:
     // The status of a call of the facade, which it logs; the user is told what to do about a failure.
     std::uint32_t statusOf(const char* call, bool isDone);
     std::uint32_t failure(unsigned errorCode);
-    // For the calls whose answer doesn't count, or can't tell: only a failed transfer is a failure.
+    // For the calls whose answer doesn't count, or can't tell: they fail only when they don't reach the
+    // cable.
     std::uint32_t unlessTransferFails(const std::function<void()>& call);
     // For the calls that take the cable's lock, which may throw when they don't get it.
     std::uint32_t withoutExceptions(const Step& step);
-    // For the work on a cable that may be asked for without the lock. Then it is taken for the step, which
+    // The cable's lock, with its outputs on.
+    std::uint32_t takeCable(int secondsToWait);
+    // For what drives the cable and may be asked for without the lock. Then it is taken for the step, which
     // must not come between the transfers of another program.
-    std::uint32_t underLock(const Step& step, int secondsToWait = 1);
-    std::uint32_t sendHeldBits();
+    std::uint32_t underLock(const Step& step);
+    // The same for a step that begins in Run-Test/Idle.
+    std::uint32_t underTargetLock(const Step& step);
     std::uint32_t refuse(const char* log, const char* message);
 
     // Real cables take long for many clocks and long waits, and may be asked to give up between slices of

@@ -1,6 +1,6 @@
-#include <algorithm>
 #include <cstring>
 
+#include "cable/plugins/dorcomm/CableChoice.h"
 #include "cable/plugins/dorcomm/PelDorCommPlugin.h"
 #include "foundation/portability/text/UT_STR.h"
 #include "platform/ByteReader.h"
@@ -14,22 +14,6 @@ using namespace DorCommNS::TamborNS;
 
 constexpr std::int32_t kLeastBlockBytes = 1025;
 constexpr std::uint32_t kSerialNumberRoom = 32;
-
-// Most options are only kept.
-bool needsTransfer(std::string_view key) {
-    static constexpr std::string_view kKeys[] = {"adjust_speed",
-                                                 "power",
-                                                 "vfs",
-                                                 "vfs_level",
-                                                 "vpp",
-                                                 "set_pgnd_level",
-                                                 "blink_led",
-                                                 "vfs_over-current_fault",
-                                                 "vpp_over-current_fault",
-                                                 "adapter_id"};
-    return std::ranges::any_of(kKeys,
-                               [key](std::string_view listed) { return equalWithoutCase(key, listed); });
-}
 
 std::uint32_t copyOption(const std::string& text, char* value, std::uint32_t room) {
     if (text.size() >= room) {
@@ -47,7 +31,7 @@ std::uint32_t PelDorCommPlugin::setOptionImpl(const char* key, const char* value
     if (!*orEmpty(key) || !value) return PELJTAG_INVALID_ARGUMENT;
     if (equalWithoutCase(key, "frequency")) {
         frequency_ = UT_STR::AToI(value);
-        return underLock(
+        return withoutExceptions(
             [this] { return unlessTransferFails([this] { xcomm().setCableSpeed(frequency_); }); });
     }
     if (equalWithoutCase(key, "skip_rti_on_shift")) {
@@ -56,8 +40,8 @@ std::uint32_t PelDorCommPlugin::setOptionImpl(const char* key, const char* value
     }
     if (equalWithoutCase(key, "exit_rti")) exitsAtWait_ = isTrue(value);
     if (!equalWithoutCase(key, "shift_blocksize")) {
-        const auto set = [&] { return statusOf("setCableOption()", xcomm().setCableOption(key, value)); };
-        return needsTransfer(key) ? underLock(set) : set();
+        return withoutExceptions(
+            [&] { return statusOf("setCableOption()", xcomm().setCableOption(key, value)); });
     }
     const std::int32_t bytes = UT_STR::AToI(value);
     if (bytes < kLeastBlockBytes) {
@@ -78,21 +62,17 @@ std::uint32_t PelDorCommPlugin::getOptionImpl(const char* key, char* value, std:
             return copyOption(list, value, *valueLength);
         });
     }
-    std::string text;
-    std::uint32_t status = PELJTAG_SUCCESS;
-    if (!equalWithoutCase(key, "electronic_sn")) {
-        const auto get = [&] {
-            return unlessTransferFails([&] { text = orEmpty(xcomm().getCableOption(key)); });
-        };
-        status = needsTransfer(key) ? underLock(get) : get();
-    } else if (*valueLength < kSerialNumberRoom) {
+    const bool asksSerialNumber = equalWithoutCase(key, "electronic_sn");
+    if (asksSerialNumber && *valueLength < kSerialNumberRoom) {
         printLog(1, "<PelDorCommPlugin> ERROR: value is too small to hold 32 char electronic_sn.\n");
-        status = PELJTAG_INVALID_ARGUMENT;
-    } else {
-        status = readSerialNumber(text);
-        if (equalWithoutCase(text, kNotSupported)) status = PELJTAG_FAILURE;
+        return PELJTAG_INVALID_ARGUMENT;
     }
-    return PELJTAG_FAILED(status) ? status : copyOption(text, value, *valueLength);
+    std::string text;
+    const std::uint32_t status = withoutExceptions(
+        [&] { return unlessTransferFails([&] { text = orEmpty(xcomm().getCableOption(key)); }); });
+    if (PELJTAG_FAILED(status)) return status;
+    return asksSerialNumber && !isSerialNumber(text) ? PELJTAG_FAILURE
+                                                     : copyOption(text, value, *valueLength);
 }
 
 // One call of sendCommand. Numbers in it have 32 bits, the low byte first.
@@ -158,8 +138,13 @@ struct PelDorCommPlugin::Command {
         return plugin.statusOf("gotoState()", cable.gotoState(tapState));
     }
 
+    // They leave the TAP controller anywhere.
     std::uint32_t runDiagnostics() {
-        return plugin.statusOf("runDiagnostics()", plugin.xcomm().runDiagnostics());
+        const std::uint32_t status = plugin.statusOf("runDiagnostics()", plugin.xcomm().runDiagnostics());
+        if (!plugin.isLocked()) return status;
+        plugin.initializeTAP();
+        const std::uint32_t moved = plugin.navigateTAP(PELJTAG_RUN_TEST_IDLE, 0);
+        return PELJTAG_FAILED(status) ? status : moved;
     }
 
     std::uint32_t speedList() {
@@ -234,7 +219,7 @@ struct PelDorCommPlugin::Command {
 
     template <std::uint32_t (Command::*run)()>
     std::uint32_t locked() {
-        return plugin.underLock([this] { return (this->*run)(); });
+        return plugin.underTargetLock([this] { return (this->*run)(); });
     }
 };
 
@@ -247,9 +232,9 @@ std::uint32_t PelDorCommPlugin::sendCommandImpl(const char* command, const void*
         {"set_tap_state", &Command::setTapState},
         {"scan_end_state", &Command::scanEndState},
         {"file_gotostate_and_wait", &Command::locked<&Command::goToStateAndWait>},
-        {"run_diagnostics", &Command::locked<&Command::runDiagnostics>},
+        {"run_diagnostics", &Command::runDiagnostics},
         {"get_speed_list", &Command::speedList},
-        {"frequency", &Command::locked<&Command::setFrequency>},
+        {"frequency", &Command::setFrequency},
         {"BS_HDR_SCAN", &Command::setPad<BS_HDR_SCAN>},
         {"BS_HIR_SCAN", &Command::setPad<BS_HIR_SCAN>},
         {"BS_TDR_SCAN", &Command::setPad<BS_TDR_SCAN>},
@@ -262,7 +247,7 @@ std::uint32_t PelDorCommPlugin::sendCommandImpl(const char* command, const void*
     if (!*orEmpty(command)) return PELJTAG_INVALID_ARGUMENT;
     Command call = {*this, platform::ByteReader(in, in ? inLength : 0), out, outLength};
     for (const auto& [name, run] : kCommands) {
-        if (equalWithoutCase(command, name)) return (call.*run)();
+        if (equalWithoutCase(command, name)) return withoutExceptions([&] { return (call.*run)(); });
     }
     printLog(1, "<PelDorCommPlugin> ERROR: Invalid cmd: %s\n", command);
     return PELJTAG_FAILURE;

@@ -51,6 +51,8 @@ bool JtpPortLpt::close(bool restore) {
     return true;
 }
 
+bool JtpPortLpt::resume() { return detectCable() || finish(false); }
+
 bool JtpPortLpt::detectCable() {
     if (!port_.hasEcpRegisters()) return false;
     const Turn turn(port_);

@@ -26,6 +26,7 @@ public:
     bool write(std::uint8_t command, int argumentCount, const std::uint8_t* arguments) override;
     bool write(const std::uint8_t* buffer, int length, bool isData) override;
 
+    bool resume() override;
     bool reset() override { return detectCable(); }
     bool isConnected(std::uint8_t probe) override;
     int getShiftBitCount(int) override;

@@ -146,7 +146,9 @@ bool JtpPortUsb::attachBySerialNumber(std::span<const platform::UsbDevice> devic
                               equalWithoutCase(serialNumberText(), wantedSerialNumber_);
         if (!isWanted) close(false);
         unlock(index);
-        if (isWanted) return true;
+        if (!isWanted) continue;
+        portNumber_ = index;
+        return true;
     }
     return false;
 }
@@ -184,6 +186,15 @@ bool JtpPortUsb::isUSB2Port() {
     CABLE_MESSAGE.issueStatus(" Max current requested during enumeration is %d mA.\n", milliamperes_);
     if (description.packetSize > 0) packetSize_ = description.packetSize;
     return true;
+}
+
+// The program before may have been killed between a command and its data.
+bool JtpPortUsb::resume() {
+    if (isConnected_ && device_) {
+        const Claim claim(*this);
+        isConnected_ = claim.status() == UsbStatus::Done && device_->resetInterface() == UsbStatus::Done;
+    }
+    return isConnected_ || failWith(kTransferFailed);
 }
 
 bool JtpPortUsb::close(bool) {
@@ -253,7 +264,7 @@ JtpPortUsb::Status JtpPortUsb::bulk(std::uint8_t pipe, std::uint8_t* data, int l
                           : size == 0   ? kDone
                                         : TransferBulk(pipe, {data, size}, transferred);
     isShort = status == kDone && transferred != size;
-    if (status != kDone || isShort) isConnected_ = failWith(kTransferFailed);
+    isConnected_ = isConnected_ && status == kDone && !isShort;
     return status;
 }
 
@@ -262,7 +273,7 @@ bool JtpPortUsb::bulkWrite(const std::uint8_t* data, int length) {
     const Status status = bulk(kOutPipe, sent(data), length, isShort);
     if (isShort) CABLE_MESSAGE.issueStatus("write count != nBytes(%d), rc = %08lX.\n", length, status);
     if (status != kDone) CABLE_MESSAGE.issueStatus("write cmd failed %8lX.\n", status);
-    return isConnected_;
+    return isConnected_ || failWith(kTransferFailed);
 }
 
 bool JtpPortUsb::bulkRead(std::uint8_t* data, int length) {
@@ -270,7 +281,7 @@ bool JtpPortUsb::bulkRead(std::uint8_t* data, int length) {
     const Status status = bulk(kInPipe, data, length, isShort);
     if (isShort) CABLE_MESSAGE.issueStatus("read count != nBytes, rc = %08lX.\n", status);
     if (status != kDone) CABLE_MESSAGE.issueStatus("read failed %8lX.\n", status);
-    return isConnected_;
+    return isConnected_ || failWith(kTransferFailed);
 }
 
 bool JtpPortUsb::write(std::uint8_t command, int argumentCount, const std::uint8_t* arguments) {
@@ -481,6 +492,7 @@ bool JtpPortUsb::setOption(const char* name, const char* value) {
 const char* JtpPortUsb::getOption(const char* name) {
     const auto is = [name](std::string_view other) { return equalWithoutCase(name, other); };
     const auto reply = [this](std::string text) { return (optionText_ = std::move(text)).c_str(); };
+    if (is("port_number")) return reply(std::to_string(portNumber_));
     if (is("power_state")) return "on";
     if (is("bulk_header_size")) return reply(std::to_string(bulkHeaderSize_));
     if (is("max_power")) return reply(std::to_string(milliamperes_));

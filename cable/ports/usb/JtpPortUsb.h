@@ -41,6 +41,7 @@ public:
     bool write(std::uint8_t command, int argumentCount, const std::uint8_t* arguments) override;
     bool write(const std::uint8_t* buffer, int length, bool isData) override;
 
+    bool resume() override;
     bool reset() override { return false; }
     bool isConnected(std::uint8_t) override { return isConnected_; }
     int getShiftBitCount(int shiftType) override;
@@ -50,8 +51,8 @@ public:
 
     // "update_cpld", "electronic_sn" and "fast_open".
     bool setOption(const char* name, const char* value) override;
-    // "bulk_header_size", "power_state", "max_power" in milliamperes; "usb_cable_type" in two raw bytes, the
-    // low one first; "electronic_sn", empty when the cable has none that is sound.
+    // "port_number", "bulk_header_size", "power_state", "max_power" in milliamperes; "usb_cable_type" in two
+    // raw bytes, the low one first; "electronic_sn", empty when the cable has none that is sound.
     const char* getOption(const char* name) override;
 
     bool runCableCommand(std::uint8_t command, int count, std::uint8_t* stream, int captureCount,

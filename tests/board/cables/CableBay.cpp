@@ -62,6 +62,13 @@ CableBay::~CableBay() {
     removeLocks();
 }
 
+CableOptions& CableBay::options(std::size_t index) {
+    if (index < firmware_.size()) return firmware_[index].options;
+    index -= firmware_.size();
+    if (server_ && index == 0) return server_->cable.options;
+    return parallel_.cable(index - (server_ ? 1 : 0)).options;
+}
+
 std::map<std::string, std::string> CableBay::environment() const {
     std::map<std::string, std::string> variables = {
         {kPortSetting, std::to_string(listener_.port())},

@@ -36,6 +36,8 @@ public:
         if (serial_) serial_->settle();
     }
 
+    // Of any cable, the USB and serial ones first, then the server, then the parallel ones.
+    CableOptions& options(std::size_t index);
     // The USB and serial cables, in the order in which they were given.
     UsbFirmware& cable(std::size_t index) { return firmware_.at(index); }
     ParallelCable& parallelCable(std::size_t number) { return parallel_.cable(number); }

@@ -75,8 +75,12 @@ constexpr Option kOptions[] = {
     {"silent", "", "the server answers nothing", turn<&CableOptions::isSilent>},
     {"absurd-length", "", "the server's description claims a text of 2 GB",
      turn<&CableOptions::claimsAbsurdLength>},
-    {"unplug-after", "N", "is pulled after N transfers, and plugged in again; a server hangs up in mid-reply",
+    {"unplug-after", "N",
+     "is pulled after N transfers, and plugged in again, but not into a parallel port; a server hangs up in "
+     "mid-reply",
      set<&CableOptions::unplugsAfter>},
+    {"refuse-after", "N", "the server doesn't do what it is asked after N requests",
+     set<&CableOptions::refusesAfter>},
     {"timeout-after", "N", "doesn't answer the transfer after N", set<&CableOptions::timesOutAfter>},
     {"stall-after", "N", "refuses the USB request after N", set<&CableOptions::stallsAfter>},
     {"short-after", "N", "gives a byte too few in the read after N", set<&CableOptions::readsShortAfter>},

@@ -39,6 +39,7 @@ struct CableOptions {
     bool claimsAbsurdLength = false;
     // Each of these happens once, when so many more transfers have gone well.
     std::optional<std::uint64_t> unplugsAfter = {};  // and is plugged in again at once
+    std::optional<std::uint64_t> refusesAfter = {};  // a server; counts requests for the wires only
     std::optional<std::uint64_t> timesOutAfter = {};
     std::optional<std::uint64_t> stallsAfter = {};      // counts requests only
     std::optional<std::uint64_t> readsShortAfter = {};  // counts reads of data only

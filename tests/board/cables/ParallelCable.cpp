@@ -16,8 +16,16 @@ constexpr std::uint8_t kFirstOfProbe = 0x04;
 ParallelCable::ParallelCable(Board& target, const CableOptions& given, Say complain)
     : options(given), firmware(target, options, complain), complain_(std::move(complain)), wires_(target) {}
 
-std::uint8_t ParallelCable::read(Register which) {
+void ParallelCable::count() {
     ++operations;
+    if (!isDue(options.unplugsAfter)) return;
+    options.isAbsent = true;
+    leaveCommands();
+    wires_.areOutputsOn = false;
+}
+
+std::uint8_t ParallelCable::read(Register which) {
+    count();
     switch (which) {
         case Register::Data:
             return isReversed() && control_ == kTakingByte && !firmware.output.empty()
@@ -36,7 +44,7 @@ std::uint8_t ParallelCable::read(Register which) {
 }
 
 void ParallelCable::write(Register which, std::uint8_t value) {
-    ++operations;
+    count();
     switch (which) {
         case Register::Data:
             return writeData(value);

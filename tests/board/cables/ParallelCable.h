@@ -24,6 +24,7 @@ public:
     std::uint64_t operations = 0;  // reads and writes
 
 private:
+    void count();
     std::uint8_t status();
     std::uint8_t extendedControl() const;
     void writeData(std::uint8_t value);

@@ -91,7 +91,9 @@ bool ServedCable::serve(platform::Socket& client) {
     const unsigned opcode = exchange.byte();
     if (!exchange.isWhole) return false;
     ++requests[opcode];
+    isRefusing_ = opcode >= kRead && isDue(options.refusesAfter);
     answer(opcode, exchange);
+    if (isRefusing_) exchange.reply[0] = 0;
     if (!exchange.isWhole) complain_(text("request %u is cut", opcode));
     if (options.isSilent) return true;
     const bool hangsUp = isDue(options.unplugsAfter);
@@ -115,7 +117,8 @@ void ServedCable::answer(unsigned opcode, Exchange& exchange) {
             return open(exchange);
         case kClose:
             exchange.byte();
-            return exchange.put(std::exchange(isOpen, false));
+            if (clients > 0) --clients;
+            return exchange.put(true);
         case kDescribe:
             return describe(exchange);
         case kSetOption:
@@ -131,7 +134,7 @@ void ServedCable::answer(unsigned opcode, Exchange& exchange) {
             return exchange.put(kUsualSpeed);
         case kIsConnected:
             exchange.byte();
-            return exchange.put(isOpen);
+            return exchange.put(clients > 0);
         case kRead: {
             const bool isOfTdo = exchange.byte() == 0xE0;
             const std::uint32_t size = (exchange.number() + 7) / 8;
@@ -179,12 +182,13 @@ void ServedCable::open(Exchange& exchange) {
     speed_ = exchange.number();
     if (speed_ == UINT32_MAX) speed_ = kUsualSpeed;
     exchange.bytes(5);
-    isOpen = portName_ == "USB2" && portNumber_ == 0;
-    exchange.put(isOpen);
+    const bool isThere = portName_ == "USB2" && portNumber_ == 0;
+    clients += isThere;
+    exchange.put(isThere);
 }
 
 void ServedCable::describe(Exchange& exchange) const {
-    exchange.put(isOpen);
+    exchange.put(clients > 0);
     if (options.claimsAbsurdLength) exchange.put(std::uint32_t{INT32_MAX});
     exchange.putText(portName_);
     exchange.put(portNumber_);
@@ -233,6 +237,7 @@ void ServedCable::write(Exchange& exchange) {
 }
 
 void ServedCable::setPin(unsigned pin, bool level) {
+    if (isRefusing_) return;
     wires_.drive(pin == kTdiPin ? level : wires_.tdi(), pin == kTmsPin ? level : wires_.tms(),
                  pin == kTckPin && level);
 }
@@ -253,8 +258,8 @@ void ServedCable::move(unsigned from, unsigned to) {
 }
 
 bool ServedCable::mayClock() {
-    if (!isOpen) complain_("clocks while no cable is open");
-    return isOpen;
+    if (clients == 0) complain_("clocks while no cable is open");
+    return clients > 0 && !isRefusing_;
 }
 
 }  // namespace board

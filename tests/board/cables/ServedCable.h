@@ -22,7 +22,8 @@ public:
     bool serve(platform::Socket& client);
 
     CableOptions options;
-    bool isOpen = false, isLocked = false;
+    unsigned clients = 0;  // that have it open
+    bool isLocked = false;
     std::string wantedSerialNumber;
     std::uint64_t waitedMicroseconds = 0;
     std::map<unsigned, std::uint64_t> requests;  // how many of each opcode
@@ -44,6 +45,7 @@ private:
     Say complain_;
     std::string portName_;
     std::uint32_t portNumber_ = 0, speed_ = 0;
+    bool isRefusing_ = false;
     Bytes captured_;
 };
 

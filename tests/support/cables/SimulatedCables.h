@@ -79,9 +79,16 @@ public:
         return look(*bay_.server());
     }
 
+    template <class Look>
+    auto withOptions(Look look, std::size_t index = 0) {
+        bay_.settle();
+        const std::lock_guard lock(mutex_);
+        return look(bay_.options(index));
+    }
+
     // From now on, such as "unplug-after=2".
     void change(const char* option, std::size_t index = 0) {
-        withCable([&](board::UsbFirmware& cable) { cable.options.apply(option); }, index);
+        withOptions([&](board::CableOptions& options) { options.apply(option); }, index);
     }
     // Since the last call.
     board::UsbFirmware::Counts counts(std::size_t index = 0) {

@@ -20,7 +20,7 @@ public:
         std::uint64_t offset;  // of the record in the file
     };
 
-    DsvfPlayer(DorComm& cable, std::string_view records, bool printsComments)
+    DsvfPlayer(Communications& cable, std::string_view records, bool printsComments)
         : tap_(cable), in_(records.data(), records.size()), printsComments_(printsComments) {}
 
     // Once.

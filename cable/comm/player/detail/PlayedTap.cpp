@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "cable/comm/DorComm.h"
+#include "cable/comm/Communications.h"
 #include "cable/support/ErrorCode.h"
 #include "cable/support/ProgressInterfaceClass.h"
 #include "cable/support/vectors/SvfStates.h"
@@ -85,7 +85,7 @@ std::uint64_t PlayedTap::clocksOf(std::uint32_t microseconds) {
 void PlayedTap::wait(std::uint32_t microseconds) {
     const std::uint64_t clocks = clocksOf(microseconds);
     for (std::uint64_t done = 0; done < clocks; done += kMostClocksAtOnce) {
-        cable_.waitTck(static_cast<std::uint32_t>(std::min(clocks - done, kMostClocksAtOnce)));
+        cable_.pulsePin(CABLE_PIN_TCK, static_cast<int>(std::min(clocks - done, kMostClocksAtOnce)));
         require(true);
     }
     if (clocks <= kClocksPerProgress) return;

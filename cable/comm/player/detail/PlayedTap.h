@@ -8,7 +8,7 @@
 
 namespace DorCommNS {
 
-class DorComm;
+class Communications;
 
 // Ends the playing of a file.
 struct PlayFailure {
@@ -21,7 +21,7 @@ class PlayedTap {
 public:
     using State = TamborNS::TAP_STATE;
 
-    explicit PlayedTap(DorComm& cable) : cable_(cable) {}
+    explicit PlayedTap(Communications& cable) : cable_(cable) {}
 
     State state() const { return state_; }
 
@@ -40,7 +40,7 @@ private:
     std::uint64_t clocksOf(std::uint32_t microseconds);
     static void require(bool succeeded);
 
-    DorComm& cable_;
+    Communications& cable_;
     State state_ = TamborNS::STATE_TEST_LOGIC_RESET;
     std::optional<int> hertz_;
 };
