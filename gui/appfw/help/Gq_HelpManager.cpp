@@ -2,6 +2,7 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <QUrl>
 
 #include "foundation/portability/files/Port_Env.h"
 #include "foundation/portability/files/Port_FileName.h"
@@ -137,12 +138,15 @@ bool Gq_HelpManager::showHelpTopic(const QString& helpFile, const QString& topic
 // installed.
 bool Gq_HelpManager::showLocalPage(const QString& path) {
     const QString page = QDir::current().absoluteFilePath(path);
-    if (!QFileInfo(page).dir().entryList({"*.hhc"}, QDir::Files).isEmpty()) {
+    const QString file = gui::withoutAnchor(page);
+    if (!QFileInfo(file).dir().entryList({"*.hhc"}, QDir::Files).isEmpty()) {
         const QString unwrapped = gui::findProgram("unwrapped/kemhelpviewer");
         if (gui::startProgram({unwrapped.isEmpty() ? "kemhelpviewer" : unwrapped, "-existing", page}))
             return true;
     }
-    return runWebBrowser(("file://" + page).toUtf8());
+    QUrl address = QUrl::fromLocalFile(file);
+    if (file != page) address.setFragment(page.mid(file.size() + 1));
+    return runWebBrowser(address.toEncoded());
 }
 
 void Gq_HelpManager::setHelpForWidget(QWidget* widget, const String& helpFile, const String& topic) {

@@ -19,12 +19,6 @@ QString firstOf(std::initializer_list<QString> commands) {
     return found == commands.end() ? QString() : *found;
 }
 
-// Readers take a file, not a place in it.
-QString withoutAnchor(const QString& path) {
-    const QString name = path.left(path.lastIndexOf('#'));
-    return !QFileInfo::exists(path) && QFileInfo::exists(name) ? name : path;
-}
-
 }  // namespace
 
 QString Gq_HelpManager::getPDFViewer() {
@@ -49,7 +43,8 @@ void Gq_HelpManager::writePDFViewerToRegistry(const QString& command) {
 }
 
 bool Gq_HelpManager::runPDFReader(const char* path) {
-    const QString document = withoutAnchor(QDir::current().absoluteFilePath(gui::toQString(path)));
+    // Readers take a file, not a place in it.
+    const QString document = gui::withoutAnchor(QDir::current().absoluteFilePath(gui::toQString(path)));
     if (gui::startProgram(gui::commandFor(getPDFViewer(), document))) return true;
     Gq_MessageBox::warning(tr("Could not find a PDF reader."));
     return false;

@@ -108,24 +108,26 @@ TEST_F(Help, DocumentsComeFromTheInstallationTheMapsFolderOrTheWeb) {
 }
 
 TEST_F(Help, EachKindOfTargetGoesToItsProgramAsOneArgument) {
-    const QString page = writeFile("a b.html", ""), manual = writeFile("the manual.pdf", "");
-    const QString compiled = writeFile("book/page.html", "");
-    writeFile("book/TOC.HHC", "");
+    const QString folder = "100%25 c#?/";
+    const QString page = writeFile(folder + "a b.html", ""),
+                  manual = writeFile(folder + "the manual.pdf", "");
+    const QString compiled = writeFile(folder + "book/page.html", "");
+    writeFile(folder + "book/TOC.HHC", "");
     const QString map = writeFile(
-        "kinds.map",
+        folder + "kinds.map",
         "[topic contents]\nfile=a b.html#top\n[topic web]\ntype=url\nfile=https://dorvel.example/\" -x `id`\n"
         "[topic pdf]\ntype=Acrobat\nfile=the manual.pdf#page=3\n[topic book]\nfile=book/page.html\n");
     EXPECT_TRUE(help().showHelpContents(QDir::current().relativeFilePath(map)));
-    const QString opened = browser.nextArguments().join('|');
-    EXPECT_TRUE(opened.startsWith("file:///"));
-    EXPECT_EQ(QDir::cleanPath(opened.mid(7)), page + "#top");
+    const QUrl opened(browser.nextArguments().join('|'), QUrl::StrictMode);
+    EXPECT_EQ(QDir::cleanPath(opened.toLocalFile()), page);
+    EXPECT_EQ(opened.fragment(), "top");
     EXPECT_TRUE(help().showHelpTopic(map, "web"));
     EXPECT_EQ(browser.nextArguments(), QStringList{"https://dorvel.example/\" -x `id`"});
     EXPECT_TRUE(help().showHelpTopic(map, "pdf"));
     EXPECT_EQ(reader.nextArguments(), QStringList{"--open=" + manual});
 
     EXPECT_TRUE(help().showHelpTopic(map, "book"));
-    EXPECT_EQ(browser.nextArguments(), QStringList{"file://" + compiled});
+    EXPECT_EQ(browser.nextArguments(), QStringList{QUrl::fromLocalFile(compiled).toEncoded()});
     const Recorder viewer(*this, "bin/unwrapped/kemhelpviewer");
     EXPECT_TRUE(help().showHelpTopic(map, "book"));
     EXPECT_EQ(viewer.nextArguments(), (QStringList{"-existing", compiled}));

@@ -55,6 +55,11 @@ QStringList commandFor(const QString& command, const QString& document) {
     return arguments << document;
 }
 
+QString withoutAnchor(const QString& path) {
+    const QString name = path.left(path.lastIndexOf('#'));
+    return !QFileInfo::exists(path) && QFileInfo::exists(name) ? name : path;
+}
+
 QString findProgram(const QString& name) {
     for (const QString& folder : qEnvironmentVariable("PATH").split(':')) {
         const QFileInfo file(folder + '/' + name);

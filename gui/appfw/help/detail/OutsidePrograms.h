@@ -13,6 +13,9 @@ QStringList splitCommandLine(const QString& command);
 // would leave no program, or make the document the program.
 QStringList commandFor(const QString& command, const QString& document);
 
+// The file of "file#place". A '#' may also stand in a path itself.
+QString withoutAnchor(const QString& path);
+
 // The path of a program in one of the absolute folders of PATH; empty when there is none.
 QString findProgram(const QString& name);
 
