@@ -83,9 +83,10 @@ void Gq_MvFloatingViewFrame::moveToMainWindow() {
     QTimer::singleShot(0, this, &QWidget::close);
 }
 
-void Gq_MvFloatingViewFrame::closeEvent(QCloseEvent* event) {
-    const QPointer<Gq_MvMdiViewFrame> origin = origin_;
-    const bool hasContents = centralWidget() != nullptr;
-    Gq_MvViewFrame::closeEvent(event);
-    if (event->isAccepted() && origin && hasContents) origin->close();
+bool Gq_MvFloatingViewFrame::event(QEvent* event) {
+    const bool closesContents = event->type() == QEvent::Close && centralWidget();
+    const QPointer<Gq_MvMdiViewFrame> origin = closesContents ? origin_ : nullptr;
+    const bool handled = Gq_MvViewFrame::event(event);
+    if (origin && event->isAccepted()) origin->close();
+    return handled;
 }

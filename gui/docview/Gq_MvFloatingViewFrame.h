@@ -44,7 +44,7 @@ public slots:
 
 protected:
     void initialize() override;
-    void closeEvent(QCloseEvent* event) override;
+    bool event(QEvent* event) override;
 
 private:
     QPointer<Gq_MvMdiViewFrame> origin_;

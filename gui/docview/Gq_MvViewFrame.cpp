@@ -129,8 +129,15 @@ void Gq_MvViewFrame::closeEvent(QCloseEvent* event) {
     const QPointer<Gq_MvViewFrame> alive = this;
     for (Gq_MvModel* model : models)
         if (model && (!model->viewFrameWantsToClose(this) || !alive)) return event->ignore();
-    closed_ = true;
     event->accept();
+}
+
+bool Gq_MvViewFrame::event(QEvent* event) {
+    const QPointer<Gq_MvViewFrame> alive = this;
+    const bool handled = QMainWindow::event(event);
+    // A derived class may have refused after closeEvent agreed.
+    if (event->type() == QEvent::Close && alive) closed_ = event->isAccepted();
+    return handled;
 }
 
 int Gq_MvViewFrame::destroyModelViewsAndMaybeClose(Gq_MvModel* model) {

@@ -67,6 +67,7 @@ protected:
     void initialize() override { defineCmdTargets(); }
     QObject* getTargetObject() override { return this; }
     bool getCmdHelpFileNameAndTopic(int cmdId, QString& helpFileName, QString& helpTopic) override;
+    bool event(QEvent* event) override;
     void changeEvent(QEvent* event) override;
     void showEvent(QShowEvent* event) override;
     void closeEvent(QCloseEvent* event) override;

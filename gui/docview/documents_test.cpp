@@ -165,6 +165,26 @@ TEST_F(Documents, NoOrderOfClosingLosesChanges) {
     }
 }
 
+TEST_F(Documents, AFrameThatRefusesLateStaysOpenAndItsChangesAreAskedAbout) {
+    struct Frame : Gq_MvMdiViewFrame {
+        using Gq_MvMdiViewFrame::Gq_MvMdiViewFrame;
+        void closeEvent(QCloseEvent* event) override {
+            Gq_MvMdiViewFrame::closeEvent(event);
+            event->ignore();
+        }
+    };
+    struct Frames : Factory {
+        Gq_MvViewFrame* createViewFrame(Gq_MvModel*, QWidget* parent) override { return new Frame(parent); }
+    };
+    factory = std::make_unique<Frames>();
+    application().addFactory(factory.get());
+    Gq_MvModel* const model = open("a.cfg");
+    EXPECT_FALSE(frameOf(model)->close());
+    model->setModified(true);
+    expectBox("Cancel");
+    EXPECT_FALSE(window->close());
+}
+
 TEST_F(Documents, WindowFactoryAndFloatingFrameMayBeDeletedInAnyOrder) {
     std::array order{0, 1, 2};
     do {
