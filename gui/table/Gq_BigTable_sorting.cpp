@@ -1,3 +1,4 @@
+#include <QPointer>
 #include <algorithm>
 #include <typeinfo>
 
@@ -82,17 +83,21 @@ void Gq_BigTable::reverseItemOrderSort(int) {
 
 void Gq_BigTable::sortColumn(int col, bool keepSelection) {
     if (getNumRows() == 0 || !table_->hasColumn(col)) return;
+    const QPointer<Gq_BigTable> alive = this;
     emit sortAboutToStart(col);
+    if (!alive || getNumRows() == 0 || !table_->hasColumn(col)) return;
     RowVector selected;
     if (keepSelection) getSelectedRows(selected);
     clearSelection();
-    endEditCell(false);
+    if (alive) endEditCell(false);
+    if (!alive) return;
 
     const DataOrder order = col == getCurrentSortColumn() ? getCurrentDataOrder() : NoOrder;
     order == NoOrder ? fullSort(col, Ascending) : reverseItemOrderSort(col);
     setCurrentSortColumnAndDataOrder(col, reverseDataOrder(order));
     rebuildPointerMap();
     setSelectedRows(selected);
+    if (!alive) return;
     updateTable();
     emit sortFinished(col);
 }

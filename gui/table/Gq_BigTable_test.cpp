@@ -411,6 +411,19 @@ TEST_F(BigTable, AHeaderClickSortsNaturallyThenReversesAndKeepsTheSelection) {
     EXPECT_FALSE(table->asked.contains(nullptr));
 }
 
+TEST_F(BigTable, ASlotMayDeleteTheTableThatIsBeingSorted) {
+    const auto deleteAt = [this](auto signal) {
+        show();
+        table->selectRow(0);
+        QObject::connect(table.get(), signal, [this] { table.reset(); });
+        clickHeader(0);
+        EXPECT_FALSE(table);
+    };
+    deleteAt(&Gq_BigTable::sortAboutToStart);
+    deleteAt(&Gq_BigTable::selectionChanged);
+    deleteAt(&Gq_BigTable::sortFinished);
+}
+
 TEST_F(BigTable, ACarelessComparatorLosesNoRecord) {
     struct Dice : Gq_BigTableSortComparator {
         explicit Dice(int percent) : percent(percent) {}

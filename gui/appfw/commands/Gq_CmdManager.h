@@ -105,7 +105,9 @@ public:
     QObject* qObject() { return this; }
 
 signals:
-    // The time to enable and check the menu's items.
+    // The time to enable and check the menu's items. The shortcut of an item that is disabled here does
+    // nothing until the item is enabled again, so do that as soon as the command can work: the menu may stay
+    // closed. Gq_MvMainFrame sees to this by itself.
     void popupMenuAboutToShow(QMenu* popupMenu);
     void cmdStatusLineAndToolTipTextRequested(int cmdId);
     void cmdHelpFileNameAndTopicRequested(int cmdId);

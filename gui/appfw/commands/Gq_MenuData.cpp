@@ -2,6 +2,17 @@
 
 #include <QMenu>
 
+namespace {
+
+// Not at once: a command of this very menu may be what has brought us here.
+void discard(QMenu& popup) {
+    for (QObject* bar : popup.menuAction()->associatedObjects())
+        if (bar->isWidgetType()) static_cast<QWidget*>(bar)->removeAction(popup.menuAction());
+    popup.deleteLater();
+}
+
+}  // namespace
+
 Gq_MenuData::Gq_MenuData(bool isPopupMenuOwner, QObject* parent, const char* name)
     : QObject(parent), isPopupMenuOwner_(isPopupMenuOwner) {
     setObjectName(name);
@@ -23,12 +34,11 @@ void Gq_MenuData::remove(QMenu* popup) {
     if (wasListed && popup) popup->disconnect(this);
 }
 
-// One at a time, since a menu may take others with it.
 void Gq_MenuData::clear(bool deletePopups) {
     while (!entries_.isEmpty()) {
         QMenu* const popup = entries_.first().popup;
         remove(popup);
-        if (deletePopups) delete popup;
+        if (deletePopups && popup) discard(*popup);
     }
 }
 

@@ -13,7 +13,8 @@ class DORVEL_API Gq_MenuData : public QObject {
     Q_OBJECT
 
 public:
-    // The owner deletes the menus when it is cleared or destroyed.
+    // The owner deletes the menus when it is cleared or destroyed: they leave the menu bar at once, and go
+    // when the event loop runs, so that a command may clear the menu that it was chosen from.
     explicit Gq_MenuData(bool isPopupMenuOwner = false, QObject* parent = nullptr,
                          const char* name = nullptr);
     ~Gq_MenuData() override;

@@ -257,6 +257,17 @@ TEST_F(CommandWindow, DroppedFilesAreOpenedUnlessTheWidgetTakesThem) {
     commands().setDropFallbacks(nullptr, nullptr);
 }
 
+TEST_F(CommandWindow, ACommandMayClearTheMenuThatItCameFrom) {
+    window->menus.setPopupMenuOwnerFlag(true);
+    QObject::connect(&commands(), &Gq_CmdManager::cmdActivated, window.get(), [&] { window->menus.clear(); });
+    const QPointer menu = &window->menu();
+    menu->popup(window->mapToGlobal(QPoint(30, 30)));
+    clickAt(*menu, menu->actionGeometry(&window->item("file-open")).center());
+    EXPECT_TRUE(window->menuBar()->actions().isEmpty());
+    settle();
+    EXPECT_FALSE(menu);
+}
+
 TEST_F(CommandWindow, ACommandMayDestroyTheWindowThatItCameFrom) {
     QObject::connect(&commands(), &Gq_CmdManager::cmdActivated, window.get(), [&] { window.reset(); });
     gui::findItem(window->menu().actions().last()->menu(), commands().getCmdId("file-print"))->trigger();
@@ -273,6 +284,7 @@ TEST_F(Commands, MenuDataForgetsDeadMenusAndDeletesThoseItOwns) {
     EXPECT_EQ(data.getPopupMenu(3), nullptr);
     data.remove(kept);
     data.clear();
+    settle();
     EXPECT_FALSE(first || third);
     EXPECT_TRUE(kept);
     delete kept;

@@ -1,6 +1,7 @@
 #include "gui/dialogs/propsheet/Gq_PropSheet.h"
 
 #include <QApplication>
+#include <QScopeGuard>
 
 #include "gui/appfw/settings/detail/SettingsFile.h"
 #include "gui/dialogs/propsheet/detail/Gq_PropItemListItem.h"
@@ -48,6 +49,10 @@ Gq_PropSheet::~Gq_PropSheet() {
     qApp->removeEventFilter(this);
     form_->itemList->disconnect(this);
     form_->itemList->clear();
+    if (!isSwitching_) return;
+    // The page that deletes the sheet hears of a selection, which Qt goes on with.
+    form_->itemList->setParent(nullptr);
+    form_->itemList->deleteLater();
 }
 
 Gq_PropItem* Gq_PropSheet::addItem(Gq_PropItem* item, bool select, ItemState state) {
@@ -122,10 +127,13 @@ void Gq_PropSheet::selectPropItem(Gq_PropItem* item, bool exclusive) {
 }
 
 void Gq_PropSheet::polish() {
+    const QPointer alive = this;
     QTreeWidget* const list = form_->itemList;
     if (list->selectionMode() == QAbstractItemView::SingleSelection) toSelect_ = toSelect_.mid(0, 1);
-    for (const auto& item : std::exchange(toSelect_, {})) select(entryOf(item), false);
-    if (list->selectedItems().isEmpty()) select(list->topLevelItem(0), true);
+    for (const auto& item : std::exchange(toSelect_, {}))
+        if (alive) select(entryOf(item), false);
+    if (alive && list->selectedItems().isEmpty()) select(list->topLevelItem(0), true);
+    if (!alive) return;
 
     for (const auto& [item, state] : std::exchange(toExpand_, {})) {
         if (!entryOf(item)) continue;
@@ -146,17 +154,24 @@ void Gq_PropSheet::itemSelectionChanged() {
 }
 
 void Gq_PropSheet::showPropItem(Gq_PropItem* item) {
-    // The pages' own code runs in between, and may delete either.
+    // The pages' own code runs in between, and may delete either, or the sheet.
+    const QPointer alive = this;
+    const bool isOuter = !std::exchange(isSwitching_, true);
+    const auto afterwards = qScopeGuard([&] {
+        if (alive && isOuter) isSwitching_ = false;
+    });
     const QPointer shown = item;
     const QPointer page = item ? item->getPropPage(form_->pages) : nullptr;
-    if (item == current_ && page == getCurrentPropPage()) return;
+    if (!alive || (item == current_ && page == getCurrentPropPage())) return;
     if (tellsOfSwitches_ && current_) current_->deactivatePropPage();
+    if (!alive) return;
 
     if (shown && page) {
         raisePage(*shown, page);
     } else {
         form_->pages->setCurrentWidget(form_->blankPage);
     }
+    if (!alive) return;
     if (shown) {
         pageTitle_ = shown->getTitle();
         setCaption(caption_);
@@ -169,6 +184,7 @@ void Gq_PropSheet::showPropItem(Gq_PropItem* item) {
 }
 
 void Gq_PropSheet::raisePage(Gq_PropItem& item, QWidget* page) {
+    const QPointer sheet = this;
     const QPointer alive = page;
     if (form_->pages->indexOf(page) < 0) {
         form_->pages->addWidget(page);
@@ -176,7 +192,7 @@ void Gq_PropSheet::raisePage(Gq_PropItem& item, QWidget* page) {
     } else if (tellsOfSwitches_) {
         item.reactivatePropPage();
     }
-    form_->pages->setCurrentWidget(alive ? page : form_->blankPage);
+    if (sheet) form_->pages->setCurrentWidget(alive ? page : form_->blankPage);
 }
 
 void Gq_PropSheet::growToFit(const QWidget* page) {

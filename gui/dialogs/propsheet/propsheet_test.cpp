@@ -187,6 +187,21 @@ TEST_F(PropertySheet, ItemsPagesCreatorsAndTheSheetMayGoAtAnyTime) {
     EXPECT_FALSE(withoutCreator);
 }
 
+TEST_F(PropertySheet, APageMayDeleteTheSheetWhenItIsToldOfASwitch) {
+    for (const int type : {Event::PseActivate, Event::PseReactivate, Event::PseDeactivate}) {
+        QPointer sheet = new Gq_PropSheet;
+        fill(*sheet);
+        sheet->show();
+        maker.react = [&](Event& event) {
+            if (event.getPseType() == type) delete sheet;
+        };
+        clickItem(*sheet, "A1");
+        if (sheet) clickItem(*sheet, "A");
+        EXPECT_FALSE(sheet) << type;
+        maker.react = nullptr;
+    }
+}
+
 }  // namespace
 
 #include "propsheet_test.moc"
