@@ -3,6 +3,7 @@
 #include <QDeadlineTimer>
 #include <QFileInfo>
 #include <QPrinter>
+#include <QScopedValueRollback>
 #include <chrono>
 #include <clocale>
 #include <thread>
@@ -77,6 +78,7 @@ Gq_Application::Gq_Application(int& argc, char** argv) : QApplication(argc, argv
     theApplication = this;
     appName_ = QFileInfo(arguments().value(0)).completeBaseName();
     connect(this, &QCoreApplication::aboutToQuit, this, &Gq_Application::finalize);
+    idleTimer_.setSingleShot(true);
     connect(&idleTimer_, &QTimer::timeout, this, &Gq_Application::runIdleSteps);
 }
 
@@ -151,7 +153,7 @@ bool Gq_Application::isShowSplashScreen() { return wantsSplashScreen; }
 void Gq_Application::showSplashScreen() {
     QSplashScreen* const splash = getSplashScreen();
     if (!splash) return;
-    splash->show();
+    gui::showWithoutEvents(*splash);
     QTimer::singleShot(kSplashTime, splash, &QWidget::close);
     // The main window, which comes later, would cover it.
     if (const Gq_MainFrame* window = Gq_MainFrame::getInstance())
@@ -204,19 +206,24 @@ void Gq_Application::requestIdleProcessing() {
 }
 
 void Gq_Application::onStartIdleLoop() {
+    if (Gq_FatalErrorMsgHandler::isBoxOpen()) return;
     emit idleLoopStarted();
     idleStep_ = 0;
-    idleTimer_.start();
+    isIdling_ = true;
     runIdleSteps();
 }
 
 void Gq_Application::runIdleSteps() {
+    if (isInIdleStep_ || Gq_FatalErrorMsgHandler::isBoxOpen()) return;
+    const QScopedValueRollback inside(isInIdleStep_, true);
     const QDeadlineTimer slice(kIdleSlice);
-    do {
+    while (isIdling_ && !slice.hasExpired()) {
         const int step = idleStep_;
         if (step < std::numeric_limits<int>::max()) ++idleStep_;
-        if (!onIdle(step)) idleTimer_.stop();
-    } while (idleTimer_.isActive() && !slice.hasExpired());
+        // The loop may have been started anew meanwhile, and then goes on.
+        if (!onIdle(step) && idleStep_ > 0) isIdling_ = false;
+    }
+    if (isIdling_) idleTimer_.start();
 }
 
 bool Gq_Application::onIdle(int) { return false; }
@@ -227,7 +234,7 @@ bool Gq_Application::notify(QObject* receiver, QEvent* event) {
         case QEvent::KeyPress:
         case QEvent::MouseButtonPress:
         case QEvent::Wheel:
-            if (receiver && receiver->isWidgetType()) idleTimer_.stop();
+            if (receiver && receiver->isWidgetType()) isIdling_ = false;
             break;
         case QEvent::MouseButtonRelease:
         case QEvent::FocusIn:
@@ -257,6 +264,8 @@ bool Gq_Application::deliver(QObject* receiver, QEvent* event) {
         return QApplication::notify(receiver, event);
     } catch (...) {
         if (!exceptionsAreFatal_) throw;
+        // What fails while the program's last box is open would only open the next one.
+        if (Gq_FatalErrorMsgHandler::isBoxOpen()) return false;
         endForException();
     }
 }

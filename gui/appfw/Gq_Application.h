@@ -68,7 +68,8 @@ public:
     // Lets Qt find plug-ins in the installation before its own. The constructor does this.
     static void setLibraryPathForQtPlugins();
 
-    // Made at the first call; null once it has been closed.
+    // Made at the first call; null once it has been closed. Its own show() and showMessage() handle the
+    // program's events, whether or not that is ready for them.
     virtual QSplashScreen* getSplashScreen();
     virtual bool isShowSplashScreen();
 
@@ -79,7 +80,7 @@ signals:
     void idleLoopStarted();
 
 public slots:
-    // It closes by itself.
+    // It closes by itself. No events are handled meanwhile.
     virtual void showSplashScreen();
     virtual void showAboutDialog();
     // Starts the idle loop soon, as each click and each change of the focus does.
@@ -96,7 +97,8 @@ protected:
     // Defines all standard commands.
     virtual void defineCmds();
     // One small step of background work, counted from 0; true asks for the next. Events are handled in
-    // between, and a key, a click or the wheel ends the pass.
+    // between, and a key, a click or the wheel ends the pass. No step begins inside another, even if that
+    // handles events.
     virtual bool onIdle(int step);
 
 protected slots:
@@ -121,6 +123,8 @@ private:
     bool hasMadeSplashScreen_ = false;
     std::atomic<bool> exceptionsAreFatal_ = false;
 
-    QTimer idleTimer_;  // runs for as long as a pass of the idle loop does
+    QTimer idleTimer_;  // lets events through between the steps of the idle loop
     int idleStep_ = 0;
+    bool isIdling_ = false;  // until a step asks for no other, or the user does something
+    bool isInIdleStep_ = false;
 };

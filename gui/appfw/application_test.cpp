@@ -12,6 +12,7 @@
 #include "gui/appfw/Gq_MainFrame.h"
 #include "gui/appfw/commands/Gq_CmdManager.h"
 #include "gui/appfw/detail/Gq_SplashScreen.h"
+#include "gui/dialogs/Gq_QueryDialog.h"
 #include "gui/testing/GuiTest.h"
 
 using namespace gui::test;
@@ -58,6 +59,7 @@ class TalkingFrame : public Gq_MainFrame {
         TalkingApplication application(argc, argv);
         Gq_Application::setCmdArgs(argc, argv);
         TalkingFrame window;
+        QTimer::singleShot(0, [] { say("events"); });
         QObject::connect(&window, &Gq_MainFrame::justShownFirstTime, [&] {
             QDir(home.path()).removeRecursively();  // a fatal end runs no destructors
             use(application, window);
@@ -80,11 +82,18 @@ TEST_F(ApplicationDeathTest, StartsInOrderAndEndsWithItsMainWindow) {
         (new QDialog(&window))->show();
         static auto* const other = new QWidget;
         other->show();
+        if (QWidget* const splash = application.getSplashScreen(); splash->isVisible()) {
+            splash->activateWindow();
+            if (eventually([&] { return splash->isActiveWindow(); }) &&
+                Gq_QueryDialog().parentWidget() == &window)
+                say("dialog of the window");
+        }
         window.close();
     };
-    EXPECT_EXIT(runProgram("file.txt", use), ExitedWithCode(0),
-                says("[splash][initializeSettings][loadSettings][application commands][window commands]"
-                     "[about to show][tool.beta][window closed][saveSettings]"));
+    EXPECT_EXIT(
+        runProgram("file.txt", use), ExitedWithCode(0),
+        says("[splash][initializeSettings][loadSettings][application commands][window commands]"
+             "[about to show][events][tool.beta][dialog of the window][window closed][saveSettings]"));
     for (const char* argument : {"-nosplash", "--intstyle=x"})
         EXPECT_EXIT(runProgram(argument, use), ExitedWithCode(0), testing::Not(says("[splash]")));
 }
@@ -96,6 +105,12 @@ TEST_F(ApplicationDeathTest, AnExceptionBecomesAFatalMessageInAPlainBox) {
         {[] { throw Port::Exception(PORT_ORIGIN("Test"), "out of cables"); },
          "out of cables.*box: .*cannot recover"},
         {[] { throw 7; }, "box: .*cannot recover"},
+        {[] {
+             auto& application = static_cast<TalkingApplication&>(*qApp);
+             application.idle = [](int) -> bool { throw 7; };
+             application.requestIdleProcessing();
+         },
+         "box: .*cannot recover"},
     };
     for (const auto& [fail, shown] : cases) {
         const auto use = [fail = fail](TalkingApplication&, QWidget&) {
@@ -103,13 +118,17 @@ TEST_F(ApplicationDeathTest, AnExceptionBecomesAFatalMessageInAPlainBox) {
             auto* const user = new QTimer(qApp);
             user->callOnTimeout([] {
                 auto* const box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-                if (!box) return;
+                // Later, since with its focus the idle loop would start again.
+                static int looks = 0;
+                if (!box || ++looks < 20) return;
                 say(box->textFormat() == Qt::PlainText ? "box: " + box->text() : "rich text");
                 box->accept();
             });
             user->start(1);
         };
-        EXPECT_EXIT(runProgram("-nosplash", use), ExitedWithCode(1), shown);
+        EXPECT_EXIT(runProgram("-nosplash", use), ExitedWithCode(1),
+                    testing::AllOf(testing::ContainsRegex(shown),
+                                   testing::Not(testing::ContainsRegex("box: .*box: "))));
     }
 }
 
@@ -130,10 +149,21 @@ TEST_F(ApplicationDeathTest, IdleWorkLetsEventsThroughStopsAtAKeyAndBeginsAnewAf
         click(window);
         settle();
         say(QString::number(last));
+
+        int depth = 0, deepest = 0;
+        application.idle = [&](int step) {
+            deepest = std::max(deepest, ++depth);
+            QCoreApplication::processEvents();
+            --depth;
+            return step < 5;
+        };
+        application.requestIdleProcessing();
+        settle();
+        say(deepest == 1 ? "one by one" : "nested");
         application.idle = [](int) { return false; };
         window.close();
     };
-    EXPECT_EXIT(runProgram("-nosplash", use), ExitedWithCode(0), says("[works][stopped][2]"));
+    EXPECT_EXIT(runProgram("-nosplash", use), ExitedWithCode(0), says("[works][stopped][2][one by one]"));
 }
 
 TEST_F(ApplicationDeathTest, TakesPageSizeAndFixedFontFromTheEnvironment) {

@@ -33,7 +33,7 @@ Gq_MessageBox::Gq_MessageBox(const QString& caption, const QString& text, Icon i
                              int button2, QWidget* parent, const char* name, bool modal,
                              Qt::WindowFlags flags)
     : QMessageBox(icon, caption.isEmpty() ? defaultCaption() : caption, text, NoButton,
-                  parent ? parent : QApplication::activeWindow(), flags) {
+                  parent ? parent : gui::windowForDialogs(), flags) {
     setObjectName(name);
     setModal(modal);
     for (const int code : {button0, button1, button2}) {

@@ -88,8 +88,7 @@ void Gq_Notifier::ensureInitializedNow(Gq_Initializable* object) {
 
 void Gq_Notifier::customEvent(QEvent* event) {
     if (const auto* initialize = dynamic_cast<InitializeEvent*>(event)) {
-        // One that handles events, as showing a splash screen does, must still be done before the next
-        // begins.
+        // One that handles events, as a question to the user does, must still be done before the next begins.
         if (runningInitializations_ > 0) return postponed_.append(initialize->object);
         ensureInitializedNow(initialize->object);
     } else if (const auto* call = dynamic_cast<SlotCallEvent*>(event)) {

@@ -29,5 +29,7 @@ void Gq_FatalErrorMsgHandler::msgWrite(MsgType type, const wchar_t* text) {
     QMessageBox box(QMessageBox::Critical, application ? application->getAppName() : QString(), joined,
                     QMessageBox::Ok);
     box.setTextFormat(Qt::PlainText);
+    isBoxOpen_ = true;
     box.exec();
+    isBoxOpen_ = false;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+
 #include "foundation/portability/messages/Port_MsgManDefault.h"
 
 // While it lives, a fatal message of the GUI thread is shown in a box before the process ends.
@@ -8,5 +10,11 @@ public:
     Gq_FatalErrorMsgHandler();
     ~Gq_FatalErrorMsgHandler() override;
 
+    // For any thread.
+    static bool isBoxOpen() { return isBoxOpen_; }
+
     void msgWrite(MsgType type, const wchar_t* text) override;
+
+private:
+    static inline std::atomic<bool> isBoxOpen_ = false;
 };

@@ -5,6 +5,8 @@
 
 #include "gui/appfw/Gq_Application.h"
 #include "gui/appfw/detail/ReleaseTexts.h"
+#include "gui/appfw/detail/XDisplay.h"
+#include "gui/appfw/detail/XWindow.h"
 #include "gui/appfw/images/Gq_ImageManager.h"
 
 namespace {
@@ -70,4 +72,18 @@ void Gq_SplashScreen::drawContents(QPainter* painter) {
         *painter, kHeadingCorner, "<h2><nobr><font color=black>" + title + "</font></nobr></h2>", font());
     painter->setClipRect(rect().adjusted(kMargin, kMargin, -kMargin, -kMargin));
     drawRichText(*painter, kBodyCorner + QPoint(0, headingHeight), infoText(), font());
+}
+
+void gui::showWithoutEvents(QSplashScreen& splash) {
+    const WId window = splash.winId();
+    if (_XDisplay* const display = x11::display()) {
+        const QImage picture = splash.grab().toImage().convertToFormat(QImage::Format_ARGB32_Premultiplied);
+        x11::setBackground(display, window, picture.constBits(), picture.width(), picture.height());
+    }
+    // Qt handles all events at the end of showing a widget of the type SplashScreen. The system has its
+    // window already, and goes on treating that as a splash screen.
+    const Qt::WindowFlags flags = splash.windowFlags();
+    splash.overrideWindowFlags((flags & ~Qt::WindowType_Mask) | Qt::Window);
+    splash.show();
+    splash.overrideWindowFlags(flags);
 }

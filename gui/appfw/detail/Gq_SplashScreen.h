@@ -35,3 +35,11 @@ private:
     QString applicationVersion_;
     QString notice_;
 };
+
+namespace gui {
+
+// Shows a splash screen without handling any events, for which a program that is still starting isn't ready.
+// On an X server it appears at once, elsewhere when the event loop runs.
+void showWithoutEvents(QSplashScreen& splash);
+
+}  // namespace gui

@@ -1,10 +1,10 @@
 #include "gui/appfw/keyboard/Gq_KeyboardMonitor.h"
 
-#include <QGuiApplication>
 #include <QKeyEvent>
 #include <algorithm>
 
 #include "gui/appfw/basics/Gq_Notifier.h"
+#include "gui/appfw/detail/XDisplay.h"
 #include "gui/appfw/keyboard/detail/KeyTable.h"
 #include "gui/appfw/keyboard/detail/XKeyboard.h"
 
@@ -23,14 +23,7 @@ constexpr LockKey kLockKeys[] = {
 
 Gq_KeyboardMonitor* theMonitor = nullptr;
 
-// Null on other platforms.
-_XDisplay* xDisplay() {
-    if (!qGuiApp || QGuiApplication::platformName() != "xcb") return nullptr;
-    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    return x11 ? x11->display() : nullptr;
-}
-
-bool isKeptByX(const LockKey& lock) { return lock.indicator && xDisplay(); }
+bool isKeptByX(const LockKey& lock) { return lock.indicator && gui::x11::display(); }
 
 template <class Rows>
 const auto* findRow(const Rows& rows, const auto& value, auto column) {
@@ -56,16 +49,16 @@ Gq_KeyboardMonitor* Gq_KeyboardMonitor::getInstance() {
 
 bool Gq_KeyboardMonitor::isStateEnabled(State state) const {
     const LockKey* lock = findRow(kLockKeys, state, &LockKey::state);
-    if (lock && isKeptByX(*lock)) return gui::x11::isIndicatorOn(xDisplay(), lock->indicator);
+    if (lock && isKeptByX(*lock)) return gui::x11::isIndicatorOn(gui::x11::display(), lock->indicator);
     return countedOn_.contains(state);
 }
 
 bool Gq_KeyboardMonitor::isKeyPressedAsync(Qt::Key key) {
     const gui::KeyRow* row = findRow(gui::keyTable(), int{key}, &gui::KeyRow::code);
     if (!row || row->keySymbols.front() == 0) return false;
-    if (!xDisplay()) return getInstance()->isKeyPressed(key);
+    if (!gui::x11::display()) return getInstance()->isKeyPressed(key);
     return std::ranges::any_of(row->keySymbols, [](unsigned symbol) {
-        return symbol != 0 && gui::x11::isKeyDown(xDisplay(), symbol);
+        return symbol != 0 && gui::x11::isKeyDown(gui::x11::display(), symbol);
     });
 }
 

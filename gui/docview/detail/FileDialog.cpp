@@ -1,7 +1,8 @@
 #include "gui/docview/detail/FileDialog.h"
 
-#include <QApplication>
 #include <QFileDialog>
+
+#include "gui/dialogs/Gq_Dialog.h"
 
 namespace gui {
 namespace {
@@ -20,7 +21,7 @@ ChosenFile askForFile(FilePurpose purpose, const QString& start, const QString& 
     QString selected = inQtsSpelling(selectedFilter);
     const auto run =
         purpose == FilePurpose::Open ? &QFileDialog::getOpenFileName : &QFileDialog::getSaveFileName;
-    const QString name = run(QApplication::activeWindow(), {}, start, shown.join(";;"), &selected, {});
+    const QString name = run(windowForDialogs(), {}, start, shown.join(";;"), &selected, {});
     return {name, given.value(shown.indexOf(selected))};
 }
 
