@@ -74,18 +74,21 @@ void Gq_MainFrame::applyIconSize(bool large) {
     setIconSize({side, side});
 }
 
-QList<QWidget*> Gq_MainFrame::namedBars() {
+QList<QWidget*> Gq_MainFrame::settledBars() {
     QList<QWidget*> bars = findChildren<QWidget*>(Qt::FindDirectChildrenOnly);
     bars.removeIf(
         [](QWidget* child) { return !qobject_cast<QToolBar*>(child) && !qobject_cast<QDockWidget*>(child); });
     for (QWidget* bar : bars) {
         if (bar->objectName().isEmpty()) bar->setObjectName(bar->windowTitle());
+        // To Qt a new one is hidden until the window is shown, or until the event loop runs.
+        if (bar->isHidden() && !bar->isWindow() && !bar->testAttribute(Qt::WA_WState_ExplicitShowHide))
+            bar->show();
     }
     return bars;
 }
 
 QString Gq_MainFrame::getCurrentWindowLayout() {
-    namedBars();
+    settledBars();
     return '[' + QString::fromLatin1(withChecksum(saveState()).toBase64()) + kWithVisibility;
 }
 
@@ -101,7 +104,7 @@ void Gq_MainFrame::setWindowLayout(const QString& layout) {
     if (!state || !isIntact(*state)) return;
 
     QList<std::pair<QWidget*, bool>> wasHidden;
-    for (QWidget* bar : namedBars()) wasHidden.append({bar, bar->isHidden()});
+    for (QWidget* bar : settledBars()) wasHidden.append({bar, bar->isHidden()});
     restoreState(state.decoded.chopped(kChecksumSize));
     if (!placesOnly) return;
     for (const auto& [bar, hidden] : wasHidden) {
@@ -124,22 +127,29 @@ bool Gq_MainFrame::restoreWidgetPlacement() {
     return Gq_WidgetState::restoreWidgetPlacement(this, getSettings(), getWidgetPlacementKey(), true);
 }
 
-void Gq_MainFrame::showEvent(QShowEvent* event) {
-    const bool isFirst = !std::exchange(wasShown_, true);
+// The window takes its place before it is shown: a move that comes later is off by the frame that the window
+// manager adds.
+void Gq_MainFrame::setVisible(bool visible) {
+    const bool isFirst = visible && !std::exchange(wasShown_, true);
     if (isFirst) {
         if (Gq_Application* application = Gq_Application::getInstance()) application->ensureInitializedNow();
         ensureInitializedNow();
         emit aboutToShowFirstTime();
         restoreWidgetState();
     }
-    QMainWindow::showEvent(event);
+    QMainWindow::setVisible(visible);
     if (isFirst) QTimer::singleShot(0, this, &Gq_MainFrame::justShownFirstTime);
 }
 
 void Gq_MainFrame::closeEvent(QCloseEvent* event) {
     saveWidgetState();
     QMainWindow::closeEvent(event);
-    if (event->isAccepted()) finalize();
+}
+
+bool Gq_MainFrame::event(QEvent* event) {
+    const bool handled = QMainWindow::event(event);
+    if (event->type() == QEvent::Close && event->isAccepted()) finalize();
+    return handled;
 }
 
 void Gq_MainFrame::enableF1Help() { f1_->setEnabled(true); }

@@ -34,6 +34,7 @@ public:
     virtual bool getToolBarLargeIconsSetting();
     bool usesBigPixmaps() const { return usesBigPixmaps_; }
 
+    void setVisible(bool visible) override;
     QObject* qObject() { return this; }
 
 signals:
@@ -60,7 +61,7 @@ protected:
     // shown.
     void initialize() override;
     virtual void defineCmds() {}
-    // After the window was closed.
+    // After the window was closed, and no derived class has refused that.
     virtual void finalize() {}
 
     virtual bool saveWidgetPlacement();
@@ -69,13 +70,14 @@ protected:
     bool saveWidgetState() override { return saveWidgetPlacement(); }
     bool restoreWidgetState() override { return restoreWidgetPlacement(); }
 
-    void showEvent(QShowEvent* event) override;
+    bool event(QEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
 
 private:
     void applyIconSize(bool large);
-    // The tool bars and dock windows, each given a name if it had none.
-    QList<QWidget*> namedBars();
+    // The tool bars and dock windows as a layout needs them: each has a name, and counts as shown unless the
+    // program has hidden it.
+    QList<QWidget*> settledBars();
 
     QShortcut* f1_;
     QString defaultLayout_;

@@ -24,9 +24,17 @@ QLayout* newLayout(Gq_Dialog::LayoutType type) {
 
 }  // namespace
 
+QWidget* gui::windowForDialogs() {
+    QWidget* const active = QApplication::activeWindow();
+    if (!active || active->windowType() != Qt::SplashScreen) return active;
+    const Gq_Application* const application = Gq_Application::getInstance();
+    QWidget* const window = application ? application->mainWidget() : nullptr;
+    return window && window->isVisible() ? window : nullptr;
+}
+
 Gq_Dialog::Gq_Dialog(QWidget* parent, Gq_Settings* settings, const char* name, bool modal,
                      Qt::WindowFlags flags)
-    : QDialog(parent ? parent : QApplication::activeWindow(), flags ? flags : gui::kDialogFlags),
+    : QDialog(parent ? parent : gui::windowForDialogs(), flags ? flags : gui::kDialogFlags),
       settings_(settings),
       f1_(createF1HelpAccel(this, SLOT(help()), 0, false)) {
     setObjectName(name ? name : "Gq_Dialog");
@@ -136,14 +144,14 @@ void Gq_Dialog::polish() {
     }
 }
 
+// Placed before it is shown, as Gq_MainFrame is.
 void Gq_Dialog::setVisible(bool visible) {
-    if (visible && !std::exchange(isPolished_, true)) polish();
-    QDialog::setVisible(visible);
-}
-
-void Gq_Dialog::showEvent(QShowEvent* event) {
-    if (!std::exchange(wasShown_, true)) restoreWidgetState();
-    QDialog::showEvent(event);
+    const QPointer alive = this;
+    if (visible && !std::exchange(wasShown_, true)) {
+        polish();
+        if (alive) restoreWidgetState();
+    }
+    if (alive) QDialog::setVisible(visible);
 }
 
 void Gq_Dialog::done(int result) {

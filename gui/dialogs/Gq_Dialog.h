@@ -18,9 +18,9 @@ class DORVEL_API Gq_Dialog : public QDialog, public Gq_WidgetState {
 public:
     enum LayoutType : int { HBoxLayout, VBoxLayout, GridLayout };
 
-    // Without a parent the dialog is a child of the active window, and goes with it. Without settings, which
-    // stay the caller's, it uses the application's. Without flags it has a title bar with only a close
-    // button.
+    // Without a parent the dialog is a child of the active window, and goes with it; a splash screen isn't
+    // one. Without settings, which stay the caller's, it uses the application's. Without flags it has a title
+    // bar with only a close button.
     explicit Gq_Dialog(QWidget* parent = nullptr, Gq_Settings* settings = nullptr, const char* name = nullptr,
                        bool modal = true, Qt::WindowFlags flags = {});
     ~Gq_Dialog() override;
@@ -87,7 +87,6 @@ protected:
     bool saveWidgetState() override;
     bool restoreWidgetState() override;
 
-    void showEvent(QShowEvent* event) override;
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
@@ -108,12 +107,15 @@ private:
     QString helpTopic_;
     bool f1Wanted_ = false;
     bool addsChildren_ = false;
-    bool isPolished_ = false;
     bool wasShown_ = false;
     bool keepsPlacement_ = true;
 };
 
 namespace gui {
+
+// The parent of a dialog that has been given none: the active window, but never a splash screen, which closes
+// by itself and would take the dialog with it.
+QWidget* windowForDialogs();
 
 // Owns a dialog while it runs. Unlike a dialog on the stack it does no harm when the parent is destroyed
 // meanwhile: it is then null.

@@ -30,15 +30,6 @@ void stack(QWidget* parent, std::initializer_list<QWidget*> children) {
     for (QWidget* child : children) layout->addWidget(child);
 }
 
-// Qt shows what is added to a visible window only later, and a layout would have it as hidden.
-void showNewBars(const QMainWindow& window) {
-    for (QWidget* child : window.findChildren<QWidget*>(Qt::FindDirectChildrenOnly)) {
-        const bool isBar = qobject_cast<QToolBar*>(child) || qobject_cast<QDockWidget*>(child);
-        if (isBar && child->isHidden() && !child->testAttribute(Qt::WA_WState_ExplicitShowHide))
-            child->show();
-    }
-}
-
 // The menu bar, a tool bar, or the title of a dock window.
 bool belongsToABar(const QWidget* widget, const QMainWindow& window) {
     for (; widget && widget != &window; widget = widget->parentWidget()) {
@@ -99,7 +90,6 @@ void Gq_MvMainFrame::initialize() {
     initializeMenuBar();
     initializeToolBars();
     initializeStatusBar();
-    showNewBars(*this);
     setCurrentLayoutAsDefault();
 }
 
@@ -330,10 +320,14 @@ void Gq_MvMainFrame::changeEvent(QEvent* event) {
 void Gq_MvMainFrame::closeEvent(QCloseEvent* event) {
     setClosingFlag(true);
     Gq_MvApplication* const application = Gq_MvApplication::getInstance();
-    if ((application && !application->doExitApplicationActions(false)) || !closeWindows(nullptr, true)) {
-        setClosingFlag(false);
+    if ((application && !application->doExitApplicationActions(false)) || !closeWindows(nullptr, true))
         return event->ignore();
-    }
     saveToolBarVisibility();
     Gq_MainFrame::closeEvent(event);
+}
+
+bool Gq_MvMainFrame::event(QEvent* event) {
+    const bool handled = Gq_MainFrame::event(event);
+    if (event->type() == QEvent::Close && !event->isAccepted()) setClosingFlag(false);
+    return handled;
 }

@@ -2,7 +2,9 @@
 
 #include <QDialog>
 #include <QGuiApplication>
+#include <QLayout>
 #include <QScreen>
+#include <QWindow>
 #include <algorithm>
 #include <array>
 #include <cstdint>
@@ -79,7 +81,8 @@ bool Gq_WidgetPlacement::readFrom(QWidget* widget) {
     fields_ = {};
     if (!widget) return false;
     QRect place(widget->pos(), widget->size());
-    if (widget->isMinimized() && !widget->normalGeometry().isEmpty()) place = widget->normalGeometry();
+    if (widget->isMinimized() && !widget->normalGeometry().isEmpty())
+        place = widget->normalGeometry().translated(widget->pos() - widget->geometry().topLeft());
     set(typeOf(*widget), stateOf(*widget), place.topLeft(), place.size());
     return true;
 }
@@ -87,8 +90,18 @@ bool Gq_WidgetPlacement::readFrom(QWidget* widget) {
 bool Gq_WidgetPlacement::applyTo(QWidget* widget, bool show) const {
     if (!isValid() || !widget) return false;
     if (fields_.type == TopLevel) gui::fitToScreens(fields_.pos, fields_.size, screenRectangles());
+    // A window that still grows to its least size while it is being shown is placed without regard to its
+    // frame.
+    widget->ensurePolished();
+    if (widget->layout()) widget->layout()->activate();
     widget->move(fields_.pos);
     if (!fields_.size.isEmpty() || !widget->isWindow()) widget->resize(fields_.size);
+    // Until a window has been shown, Qt takes the position for that of its contents if the system knows it
+    // already, as it does once a child has needed it.
+    if (QWindow* const window = widget->windowHandle(); window && widget->isWindow() && widget->isHidden()) {
+        window->resize(widget->size());
+        window->setFramePosition(fields_.pos);
+    }
 
     if (!show) return true;
     if (fields_.type == TopLevel && fields_.state == Maximized) {
