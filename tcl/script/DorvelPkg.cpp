@@ -12,6 +12,7 @@
 #include "tcl/script/detail/InterpHandles.h"
 #include "tcl/script/handles/PtrHandleBase.h"
 #include "tcl/script/tasks/TaskFiles.h"
+#include "tcl/text/Text.h"
 
 namespace Script {
 namespace {
@@ -24,7 +25,7 @@ int callSaved(void* name, Tcl_Interp* interp, int objc, Tcl_Obj* const objv[]) {
     const TclObject& saved = *static_cast<TclObject*>(name);
     const Tcl_Command command = Tcl_GetCommandFromObj(interp, saved);
     if (command) return Tcl_NRCmdSwap(interp, command, objc, objv, TCL_EVAL_NOERR);
-    Tcl_SetObjResult(interp, Tcl_ObjPrintf("invalid command name \"%s\"", saved.text()));
+    Tcl_SetObjResult(interp, Tcl_ObjPrintf("invalid command name \"%s\"", Tcl_GetString(saved)));
     return TCL_ERROR;
 }
 
@@ -32,7 +33,7 @@ int putsCommand(void* saved, Tcl_Interp* interp, int objc, Tcl_Obj* const objv[]
     PtrHandleBase* const handle = InterpHandles::find(interp, objv[objc - 1]);
     if (!handle) return callSaved(saved, interp, objc, objv);
     Tcl_Obj* const command = Tcl_NewListObj(objc - 1, objv);
-    Tcl_ListObjAppendElement(nullptr, command, Tcl_NewStringObj(handle->GetString(), -1));
+    Tcl_ListObjAppendElement(nullptr, command, tcl::newText(handle->GetString()));
     return Tcl_NREvalObj(interp, command, 0);
 }
 
@@ -64,9 +65,10 @@ int plainPuts(void*, Tcl_Interp* interp, int objc, Tcl_Obj* const objv[]) {
         return TCL_ERROR;
     }
     std::string text;
-    for (int i = 1; i < objc; ++i) text += Tcl_GetString(objv[i]);
+    for (int i = 1; i < objc; ++i) text += tcl::toUtf8(objv[i]);
     // At once: Tcl's own output passes this buffer.
-    if (std::fputs(text.c_str(), stdout) != EOF && std::fflush(stdout) != EOF) return TCL_OK;
+    if (std::fwrite(text.data(), 1, text.size(), stdout) == text.size() && std::fflush(stdout) != EOF)
+        return TCL_OK;
     Tcl_SetObjResult(interp, Tcl_ObjPrintf("error writing \"stdout\": %s", Tcl_PosixError(interp)));
     return TCL_ERROR;
 }
@@ -79,7 +81,7 @@ bool runTaskScript(Tcl_Interp* interp) {
             "An error has occured in initializing the Tcl scripting system. The Dorvel Tcl commands may not "
             "be functional. Please update the Dorvel tool installation. The following scripting error was "
             "reported: '%s'.\n",
-            Tcl_GetStringResult(interp));
+            tcl::resultOf(interp).c_str());
     return false;
 }
 

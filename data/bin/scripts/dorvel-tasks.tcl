@@ -10,7 +10,8 @@ proc ::dorvel::collection {operation args} {
 }
 
 # Makes the commands of a task known: loads its stub library from the first folder of the installation that has one.
-# The library's function Name_Init declares them.
+# The library's function Name_Init declares them. As for Tcl's `load`, only the first letter of Name is a capital there:
+# the task ReadBack has Readback_Init.
 proc ::dorvel::load_task {name} {
     set installations {}
     foreach variable {DIVUDEVI DORVEL} {

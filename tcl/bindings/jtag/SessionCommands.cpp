@@ -23,18 +23,29 @@ struct DescriptorOut : Parameter {
     void give(Invocation& call) { call.addResult(newTextIn(buffer.data(), buffer.size())); }
 };
 
-std::uint32_t createSession(const char* router, std::uint32_t argc, const char* const* argv,
-                            std::uint32_t* handle) {
+struct Caller : Parameter {
+    Tcl_Interp* interp = nullptr;
+
+    void read(Invocation& call) { interp = call.interpreter(); }
+    auto values() const { return std::tuple(interp); }
+};
+
+std::uint32_t createSession(Tcl_Interp* interp, const char* router, std::uint32_t argc,
+                            const char* const* argv, std::uint32_t* handle) {
     const PelJtagMessageFunc function =
         std::string_view(router) == "0" ? default_messageRouter : messageRouter;
     const std::uint32_t status = PelJtag_session_create(function, argc, argv, handle);
-    if (!PELJTAG_FAILED(status)) (*PelTcl_Globals::messageRouterMap)[*handle] = router;
+    if (PELJTAG_FAILED(status)) return status;
+    (*PelTcl_Globals::messageRouterMap)[*handle] = router;
+    setInterpreterOf(*handle, interp);
     return status;
 }
 
 std::uint32_t destroySession(std::uint32_t handle) {
     const std::uint32_t status = PelJtag_session_destroy(handle);
-    if (!PELJTAG_FAILED(status)) PelTcl_Globals::messageRouterMap->erase(handle);
+    if (PELJTAG_FAILED(status)) return status;
+    PelTcl_Globals::messageRouterMap->erase(handle);
+    setInterpreterOf(handle, nullptr);
     return status;
 }
 
@@ -44,7 +55,7 @@ constexpr Command kCommands[] = {
     {"::pelorin::peljtag_session send_message handle msgType msg",
      call<PelJtag_session_sendMessage, Session, Number, Text>},
     {"::pelorin::peljtag_session create messageRouterFn args...",
-     call<createSession, Text, ArgumentVector, SessionOut>},
+     call<createSession, Caller, Text, ArgumentVector, SessionOut>},
     {"::pelorin::peljtag_session destroy handle", call<destroySession, Session>},
     {"::pelorin::peljtag_session get_target_count handle",
      call<PelJtag_session_getTargetCount, Session, NumberOut>},

@@ -8,6 +8,7 @@
 
 #include "tcl/script/detail/HandleText.h"
 #include "tcl/script/detail/InterpHandles.h"
+#include "tcl/text/Text.h"
 
 // Tcl calls the four procedures of a type wherever it reads a text, changes an inner type or drops a value,
 // often in the middle of an instruction. So they make and delete no command, run no script, and give up no
@@ -209,7 +210,7 @@ void PtrHandleType::DupPtrHandleIntRep(Tcl_Obj* source, Tcl_Obj* copy) {
 
 void PtrHandleType::UpdatePtrHandleString(Tcl_Obj* obj) {
     PtrHandleBase* const handle = find(identityOf(obj));
-    const std::string own = handle ? handle->GetString() : "";
+    const std::string own = handle ? tcl::fromUtf8(handle->GetString()) : "";
     // An empty one would read as if Tcl had given the object another value.
     giveText(obj, own.empty() ? HandleText::shortFor(identityOf(obj)) : own);
 }

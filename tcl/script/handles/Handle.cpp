@@ -11,6 +11,7 @@
 #include "tcl/script/detail/PtrHandleType.h"
 #include "tcl/script/handles/TclObjMap.h"
 #include "tcl/script/handles/ValueHandles.h"
+#include "tcl/text/Text.h"
 
 namespace Script {
 namespace {
@@ -90,7 +91,7 @@ bool Handle::ManufactureHandle(Handle*& out, Tcl_Obj* obj, Tcl_Interp* interp) {
 Handle* Handle::GetResult(Tcl_Interp* interp) { return handleFor(Tcl_GetObjResult(interp), interp); }
 
 Handle* Handle::GetVariable(Tcl_Interp* interp, const char* name) {
-    return handleFor(Tcl_GetVar2Ex(interp, name, nullptr, 0), interp);
+    return handleFor(Tcl_GetVar2Ex(interp, tcl::fromUtf8(name).c_str(), nullptr, 0), interp);
 }
 
 std::vector<std::shared_ptr<Handle>> Handle::ManufactureHandles(Tcl_Interp* interp,
@@ -109,12 +110,14 @@ std::vector<std::shared_ptr<Handle>> Handle::ManufactureHandles(Tcl_Interp* inte
     return handles;
 }
 
+const char* TclObjHandleBase::GetString() const { return object_ ? tcl::textOf(object_, text_) : ""; }
+
 void TclObjHandleBase::SetResult(Tcl_Interp* interp) {
     Tcl_SetObjResult(interp, object_ ? object_ : TclObject(""));
 }
 
 void TclObjHandleBase::SetVariable(Tcl_Interp* interp, const char* name) {
-    Tcl_SetVar2Ex(interp, name, nullptr, object_ ? object_ : TclObject(""), 0);
+    Tcl_SetVar2Ex(interp, tcl::fromUtf8(name).c_str(), nullptr, object_ ? object_ : TclObject(""), 0);
 }
 
 void InitHandleTypes(Tcl_Interp* interp) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "tcl/script/values/TclObject.h"
@@ -57,7 +58,7 @@ class DORVEL_API TclObjHandleBase : public Handle {
 public:
     Tcl_Interp* GetTclInterp() const { return interp_; }
     Tcl_Obj* GetTclObj() const override { return object_; }
-    const char* GetString() const override { return object_.text(); }
+    const char* GetString() const override;
     void SetResult(Tcl_Interp* interp) override;
     void SetVariable(Tcl_Interp* interp, const char* name) override;
     void SetTclObj(Tcl_Obj* obj) { object_ = obj; }
@@ -72,6 +73,7 @@ protected:
 private:
     TclObject object_;
     Tcl_Interp* interp_ = nullptr;
+    mutable std::string text_;
 };
 
 // Makes the types of handles known, once for the process. Any thread may call these two.

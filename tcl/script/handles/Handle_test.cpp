@@ -51,6 +51,20 @@ TEST_F(ValueHandle, GivesItsValueOrFails) {
     EXPECT_EQ(eval("set half"), "0.5");
 }
 
+TEST_F(ValueHandle, SpellsEveryCharacterAsOthersDo) {
+    constexpr char kSmile[] = "\xF0\x9F\x98\x80";
+    eval("set smile [encoding convertfrom utf-8 \\xF0\\x9F\\x98\\x80]; set $smile found");
+    TclStringHandle(kSmile, interp).SetVariable(interp, "given");
+    EXPECT_EQ(eval("expr {$given eq $smile}"), "1");
+    const std::unique_ptr<Handle> smile(Handle::GetVariable(interp, "smile")),
+        found(Handle::GetVariable(interp, kSmile));
+    EXPECT_STREQ(smile->GetString(), kSmile);
+    EXPECT_STREQ(found->GetString(), "found");
+    testing::internal::CaptureStdout();
+    eval("Dorvel::Puts $smile");
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), kSmile);
+}
+
 TEST_F(ValueHandle, ChangesAListThatNobodyElseSees) {
     const TclStringHandle x("x y", nullptr);
     const std::pair<std::function<int(TclListHandle&)>, const char*> cases[] = {
@@ -260,7 +274,7 @@ TEST_F(PointerHandle, KeepsOneOwnerThroughCopiesAndAssignments) {
     handle->SetPtr(other);
     eval("unset h");
     EXPECT_EQ(log, "");
-    EXPECT_STREQ(other.text(), handle->GetString());
+    EXPECT_EQ(other.text(), handle->GetString());
 }
 
 TEST_F(PointerHandle, IsWalkedByForeach) {

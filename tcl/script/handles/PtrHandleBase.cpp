@@ -5,6 +5,7 @@
 #include "tcl/script/detail/HandleText.h"
 #include "tcl/script/detail/InterpHandles.h"
 #include "tcl/script/detail/PtrHandleType.h"
+#include "tcl/text/Text.h"
 
 namespace Script {
 
@@ -43,7 +44,7 @@ void PtrHandleBase::SetResult(Tcl_Interp* interp) {
 
 void PtrHandleBase::SetVariable(Tcl_Interp* interp, const char* name) {
     // Tcl frees an object that nobody holds when it refuses the variable, and with it this handle.
-    Tcl_SetVar2Ex(interp, name, nullptr, GetTclObj(), 0);
+    Tcl_SetVar2Ex(interp, tcl::fromUtf8(name).c_str(), nullptr, GetTclObj(), 0);
 }
 
 PtrHandleBase* PtrHandleBase::GetPtr(Tcl_Obj* obj) { return PtrHandleType::handleOf(obj); }

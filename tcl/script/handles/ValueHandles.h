@@ -21,6 +21,9 @@ public:
         if constexpr (std::is_same_v<Value, TclObject>) {
             *value = GetTclObj();
             return 0;
+        } else if constexpr (std::is_same_v<Value, char*>) {
+            *value = const_cast<char*>(GetString());
+            return 0;
         } else {
             return GetTclObj() ? read(nullptr, GetTclObj(), value) : 1;
         }

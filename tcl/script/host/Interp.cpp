@@ -7,6 +7,7 @@
 #include "foundation/portability/messages/Port_MsgManData.h"
 #include "tcl/script/handles/PtrHandleBase.h"
 #include "tcl/script/tasks/TaskFiles.h"
+#include "tcl/text/Text.h"
 
 namespace Script {
 
@@ -15,7 +16,7 @@ public:
     explicit Shared(Tcl_Interp* given) : interp_(given), isToBeMade_(!given) {}
     Shared(const Shared&) = delete;
     ~Shared() {
-        if (isOwned_ && interp_.get()) Tcl_DeleteInterp(interp_.get());
+        if (isOwned_ && interp_.get()) deleteInterp(interp_.get());
     }
 
     // Null when there is none, and when this call fails to prepare it.
@@ -38,8 +39,7 @@ bool Interp::Shared::make() {
         return false;
     };
     useInstalledTclLibrary();
-    Tcl_FindExecutable(nullptr);
-    Tcl_Interp* const interp = Tcl_CreateInterp();
+    Tcl_Interp* const interp = createInterp();
     if (!interp) return fail("Couldn't create Tcl interpreter\n");
     interp_ = interp;
     isToBeMade_ = false;
@@ -49,7 +49,7 @@ bool Interp::Shared::make() {
         return fail("Couldn't run Dorvel Tcl initialization script\n");
     if (String command; addPackageFolders(interp, &command) != TCL_OK) {
         return fail("Tcl Command \"%s\" generated error \"%s\"\n", command.c_str(),
-                    Tcl_GetStringResult(interp));
+                    tcl::resultOf(interp).c_str());
     }
     thread_ = Port_ThrThreadID::getID();
     return true;
@@ -72,7 +72,9 @@ Interp::Interp() : Interp(nullptr) {}
 Interp::Interp(Tcl_Interp* interp) : shared_(std::make_shared<Shared>(interp)) {}
 
 int Interp::Eval(const String& fileName) { return evaluate(shared_->use(), evalFile, fileName); }
-int Interp::EvalCmd(const String& script) { return evaluate(shared_->use(), Tcl_Eval, script); }
+int Interp::EvalCmd(const String& script) {
+    return evaluate(shared_->use(), Tcl_Eval, tcl::fromUtf8(script).c_str());
+}
 
 Tcl_Interp* Interp::GetInterp() const {
     if (Tcl_Interp* const interp = shared_->use()) return interp;
@@ -88,7 +90,8 @@ int Interp::SetVar2Handle(const String& name, std::unique_ptr<Handle> handle) {
     // A pointer handle is its object's from now on, also where Tcl refuses that. Of a value only the object
     // is needed.
     if (PtrHandleBase::GetPtr(object) == handle.get()) static_cast<void>(handle.release());
-    return Tcl_SetVar2Ex(interp, name.c_str(), nullptr, object, TCL_GLOBAL_ONLY) ? TCL_OK : TCL_ERROR;
+    return Tcl_SetVar2Ex(interp, tcl::fromUtf8(name).c_str(), nullptr, object, TCL_GLOBAL_ONLY) ? TCL_OK
+                                                                                                : TCL_ERROR;
 }
 
 std::shared_ptr<Interp> InterpSingleton::Get() {

@@ -32,6 +32,12 @@ TEST(Interpreter, IsMadeAtItsFirstUseAndEndsWithItsLastCopy) {
     EXPECT_THROW(borrowed.GetInterp(), Port::Exception);
 }
 
+TEST(Interpreter, LosesNothingThatItsScriptsPrint) {
+    testing::internal::CaptureStdout();
+    Interp().EvalCmd("fconfigure stdout -buffering full; puts -nonewline last");
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "last");
+}
+
 TEST(Interpreter, KeepsHandlesInVariables) {
     std::string log;
     Interp tcl;

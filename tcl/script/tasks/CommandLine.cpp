@@ -9,6 +9,7 @@
 #include "foundation/portability/files/Port_Env.h"
 #include "foundation/portstd/Port_Printf.h"
 #include "tcl/script/detail/Failures.h"
+#include "tcl/text/Text.h"
 
 namespace Script {
 
@@ -45,7 +46,7 @@ int TclCommandLine::CallImplementation() {
         AppendError(Port::formatted("Cannot find script for task \"%s\".", GetTaskName()).c_str());
         return TCL_ERROR;
     }
-    const std::unique_ptr<Tcl_Interp, void (*)(Tcl_Interp*)> interp(Tcl_CreateInterp(), Tcl_DeleteInterp);
+    const std::unique_ptr<Tcl_Interp, void (*)(Tcl_Interp*)> interp(createInterp(), deleteInterp);
     if (!interp) AppendError("Unable to create interpreter.");
     if (!HasError()) prepare(interp.get());
     if (!HasError()) run(interp.get(), script);
@@ -63,7 +64,7 @@ void TclCommandLine::prepare(Tcl_Interp* interp) {
     if (!Port_Env::GetEnv("TCL_LIBRARY")) useInstalledTclLibrary();
 
     const auto fail = [&](const char* format) {
-        AppendError(Port::formatted(format, Tcl_GetStringResult(interp)).c_str());
+        AppendError(Port::formatted(format, tcl::resultOf(interp).c_str()).c_str());
     };
     if (Tcl_Init(interp) != TCL_OK) return fail("Cannot source Tcl initialization script. Reason: %s.\n");
     if (evalFile(interp, ownScript.c_str()) != TCL_OK || addPackageFolders(interp) != TCL_OK) {
@@ -75,7 +76,7 @@ void TclCommandLine::run(Tcl_Interp* interp, const String& script) {
     GetTclCmdArgs()->SetTclArgs(GetFromCpp(), interp);
     if (!HasError() && evalFile(interp, script.c_str()) != TCL_OK) {
         AppendError(Port::formatted("Error evaluating script \"%s\" for task \"%s\": \"%s\".", script.c_str(),
-                                    GetTaskName(), Tcl_GetStringResult(interp))
+                                    GetTaskName(), tcl::resultOf(interp).c_str())
                         .c_str());
     }
     GetTclCmdArgs()->CopyBackTclArgs(GetFromCpp(), interp);

@@ -111,6 +111,21 @@ TEST_F(Tasks, AreCarriedOutByAScript) {
     EXPECT_EQ(task.arguments.GetErrorString(), "Cannot find script for task \"Absent\".");
 }
 
+TEST(ScriptTask, PrintsAllForAProgramThatHasNoInterpreter) {
+    const OtherInstallation installation;
+    if (!installation.enter()) return;
+    installation.write("bin/scripts/Add.tcl",
+                       "fconfigure stdout -buffering full; puts -nonewline [encoding system]\\u00E9");
+    setenv("LC_ALL", "C.UTF-8", 1);
+    TestTask task(nullptr);
+    int values[] = {1, 10, 0, 0}, answer = 0;
+    void* const addresses[] = {values, values + 1, values + 2, values + 3, nullptr};
+    task.arguments.SetCppIntfcArgPtrs(&answer, addresses);
+    testing::internal::CaptureStdout();
+    TclCommandLine("Add", TaskFlavorGen, true, &task.arguments).CallImplementation();
+    EXPECT_THAT(testing::internal::GetCapturedStdout(), testing::EndsWith("\nutf-8\xC3\xA9"));
+}
+
 TEST_F(Tasks, NeedTheStartScripts) {
     const OtherInstallation installation(true);
     if (!installation.enter()) return;

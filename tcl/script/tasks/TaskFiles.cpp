@@ -111,7 +111,26 @@ PortDynamicLib* LoadLibrary(const char* path, const char* initEntry, const char*
     return library.get();
 }
 
-int evalFile(Tcl_Interp* interp, const char* path) { return Tcl_EvalFile(interp, pathForTcl(path).text()); }
+Tcl_Interp* createInterp() {
+    Tcl_Interp* const interp = Tcl_CreateInterp();
+    // Once, and not in a shell: it would undo what a script has chosen.
+    static std::once_flag once;
+    std::call_once(once, [] {
+        if (!Tcl_GetNameOfExecutable()) Tcl_FindExecutable(nullptr);
+    });
+    return interp;
+}
+
+void deleteInterp(Tcl_Interp* interp) {
+    for (const int stream : {TCL_STDOUT, TCL_STDERR}) {
+        if (const Tcl_Channel channel = Tcl_GetStdChannel(stream)) Tcl_Flush(channel);
+    }
+    Tcl_DeleteInterp(interp);
+}
+
+int evalFile(Tcl_Interp* interp, const char* path) {
+    return Tcl_EvalFile(interp, Tcl_GetString(pathForTcl(path)));
+}
 
 void useInstalledTclLibrary() {
     const std::string script(GetInitScriptPathName());

@@ -43,6 +43,12 @@ DORVEL_API String GetDorvelInitScriptPathName();  // bin/dorvel-init.tcl
 // The library of this path, which is loaded by the first call and unloaded at the end of the process.
 DORVEL_API PortDynamicLib* LoadLibrary(const char* path, const char* initEntry, const char* exitEntry);
 
+// A new interpreter. Tcl reads and writes in the locale's encoding, also where nobody has told it of the
+// program.
+DORVEL_API Tcl_Interp* createInterp();
+// Deletes it, after all that its scripts have printed has gone out.
+DORVEL_API void deleteInterp(Tcl_Interp* interp);
+
 // Tcl_EvalFile for a path as the file system spells it, whatever Tcl takes for the system's encoding.
 DORVEL_API int evalFile(Tcl_Interp* interp, const char* path);
 // Sets TCL_LIBRARY to the folder of GetInitScriptPathName(), if there is one.

@@ -29,7 +29,7 @@ bool TclCmdArgFmt::SetArgument(Tcl_Interp* interp, TclObject value, String& erro
     const bool namesVariable = IsOut() || IsInout();
     TclObject checked = namesVariable ? TclCmdArgument(this, value).GetVariableValue(interp) : value;
     if (IsInout() && !checked) {
-        error = Port::formatted("Variable \"%s\" not found.", value.text());
+        error = Port::formatted("Variable \"%s\" not found.", value.text().c_str());
         return false;
     }
     if (!CheckExtension(checked)) {
@@ -44,11 +44,11 @@ bool TclCmdArgFmt::SetArgument(Tcl_Interp* interp, TclObject value, String& erro
 bool TclCmdArgFmtIn::CheckExtension(TclObject& value) const {
     if (!value) return false;
     if (!optExt_ && !reqExt_) return true;
-    const std::string_view path = value.text();
-    const std::string_view name = path.substr(path.find_last_of("/\\") + 1);
+    const std::string path(value.text());
+    const std::string_view name = std::string_view(path).substr(path.find_last_of("/\\") + 1);
     if (name.find('.') != name.npos) return optExt_ || endsWithOneOf(name, reqExt_);
     const std::string_view required = optExt_ ? "" : reqExt_;
-    value = std::string(path).append(optExt_ ? optExt_ : required.substr(0, required.find('|'))).c_str();
+    value = (path + std::string(optExt_ ? optExt_ : required.substr(0, required.find('|')))).c_str();
     return true;
 }
 

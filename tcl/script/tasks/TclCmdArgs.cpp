@@ -6,6 +6,7 @@
 #include <span>
 
 #include "foundation/portstd/Port_Printf.h"
+#include "tcl/text/Text.h"
 
 namespace Script {
 namespace {
@@ -122,7 +123,8 @@ void TclCmdArgs::readWord(TclCmdArgFmt& format, Tcl_Obj* word) {
 void TclCmdArgs::readOptionalWords(Tcl_Obj* const* word, Tcl_Obj* const* end) {
     const auto optional = std::span(formats_).subspan(requiredCount_);
     while (word != end) {
-        const char* const name = Tcl_GetString(*word++);
+        const std::string text = tcl::textOf(*word++);
+        const char* const name = text.c_str();
         if (name[0] != '-') {
             complain("Expected optional argument name preceded by hyphen; found \"%s\".\n", name);
         } else if (const auto format = std::ranges::find(optional, name + 1, nameOf);
@@ -196,7 +198,7 @@ void TclCmdArgs::storeForCaller(TclCmdArgFmt& format, const TclObject& value) {
     if (!value ||
         Tcl_ObjSetVar2(interp_, format.GetArgument()->GetValue(), nullptr, value, TCL_LEAVE_ERR_MSG))
         return;
-    complainAbout(format, Tcl_GetStringResult(interp_));
+    complainAbout(format, tcl::resultOf(interp_).c_str());
 }
 
 void TclCmdArgs::CopyBackCppArgs(bool fromCpp) {

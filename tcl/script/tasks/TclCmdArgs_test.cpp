@@ -105,8 +105,9 @@ TEST_F(Arguments, GetTheirExtension) {
         String error;
         format.SetArgument(interp, "earlier", error);
         format.SetArgument(interp, given, error);
-        EXPECT_STREQ(format.GetArgument() ? format.GetArgument()->GetValue().text() : error.c_str(), outcome);
-        EXPECT_STREQ(given.text(), word);
+        EXPECT_STREQ(format.GetArgument() ? format.GetArgument()->GetValue().text().c_str() : error.c_str(),
+                     outcome);
+        EXPECT_EQ(given.text(), word);
     }
 }
 

@@ -10,6 +10,7 @@
 
 #include "foundation/portstd/Port_Printf.h"
 #include "tcl/script/values/Conversions.h"
+#include "tcl/text/Text.h"
 
 namespace Script {
 namespace {
@@ -46,7 +47,7 @@ bool read(Tcl_Obj* object, std::uint64_t& value) {
 }
 
 bool read(Tcl_Obj* object, String& value) {
-    value = Tcl_GetString(object);
+    value = tcl::textOf(object).c_str();
     return true;
 }
 
@@ -55,9 +56,7 @@ TclObject objectOf(Number value) {
     return Tcl_NewWideIntObj(value);
 }
 TclObject objectOf(double value) { return Tcl_NewDoubleObj(value); }
-TclObject objectOf(const String& value) {
-    return Tcl_NewStringObj(value.data(), static_cast<int>(value.size()));
-}
+TclObject objectOf(const String& value) { return tcl::newText({value.data(), value.size()}); }
 TclObject objectOf(std::uint64_t value) {
     return std::in_range<std::int64_t>(value) ? objectOf(static_cast<std::int64_t>(value))
                                               : std::to_string(value).c_str();
@@ -111,7 +110,7 @@ constexpr TclTypeBuiltin::Kind kKinds[] = {
 
 void TclType::TypeMismatchError(String& error, TclObject value, const char* extra) const {
     error = Port::formatted("Type Error: value \"%s\" does not have the expected type \"%s\".%s%s\n",
-                            value.text(), name_, extra ? " " : "", extra ? extra : "");
+                            value.text().c_str(), name_, extra ? " " : "", extra ? extra : "");
 }
 
 bool TclType::verdict(bool fits, const TclObject& value, String& error) const {
@@ -162,11 +161,11 @@ void TclTypeRange::CopyCppVal(void* destination, const void* source) const {
 }
 
 bool TclTypeEnumBase::CheckTclObj(TclObject value, String& error) const {
-    return verdict(value && IsValue(value.text()), value, error);
+    return verdict(value && IsValue(value.text().c_str()), value, error);
 }
 
 bool TclTypeEnumBase::TclObjToIntVal(std::int64_t* value, TclObject object) const {
-    const auto found = object ? values_.find(object.text()) : values_.end();
+    const auto found = object ? values_.find(object.text().c_str()) : values_.end();
     if (found == values_.end()) return false;
     *value = found->second;
     return true;

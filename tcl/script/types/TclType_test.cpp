@@ -52,7 +52,7 @@ TEST_F(Types, TakeTheirValuesThereAndBack) {
             EXPECT_EQ(errorOf(type, value), "");
             EXPECT_TRUE(type.TclObjToCpp(first, value));
             type.CopyCppVal(second, first);
-            EXPECT_STREQ(type.CppToTclObj(second).text(), back);
+            EXPECT_EQ(type.CppToTclObj(second).text(), back);
         }
         for (const char* const value : refused) {
             EXPECT_EQ(errorOf(type, value), mismatch(value, name));
@@ -92,8 +92,8 @@ TEST_F(Types, OfNamesAndListsCheckWhatTheyAreMadeOf) {
     std::int64_t value = -1;
     EXPECT_TRUE(level.TclObjToIntVal(&value, "low"));
     EXPECT_EQ(value, 0);
-    EXPECT_STREQ(level.IntValToStrObj(1).text(), "high");
-    EXPECT_STREQ(level.IntValToStrObj(7).text(), "");
+    EXPECT_EQ(level.IntValToStrObj(1).text(), "high");
+    EXPECT_EQ(level.IntValToStrObj(7).text(), "");
 
     OnlyChecking<TclTypeVectorBase> levels("levels", "level");
     OnlyChecking<TclTypeArrayBase> three("three", "level", 3);

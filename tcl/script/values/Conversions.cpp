@@ -2,6 +2,8 @@
 
 #include <tcl.h>
 
+#include "tcl/text/Text.h"
+
 namespace Script {
 
 int DefaultIntVal() { return 0; }
@@ -32,13 +34,14 @@ char* DefaultStringVal() {
     static char empty[] = "";
     return empty;
 }
-Tcl_Obj* NewStringObj(char* value) { return Tcl_NewStringObj(value ? value : "", -1); }
+Tcl_Obj* NewStringObj(char* value) { return tcl::newText(value ? value : ""); }
 void SetStringObj(Tcl_Obj* object, char* value) {
-    const String copy = value;  // it may be the object's own text
+    const std::string copy = tcl::fromUtf8(value ? value : "");  // it may be the object's own text
     Tcl_SetStringObj(object, copy.c_str(), -1);
 }
 int GetStringFromObj(Tcl_Interp*, Tcl_Obj* object, char** value) {
-    *value = Tcl_GetString(object);
+    thread_local std::string converted;
+    *value = const_cast<char*>(tcl::textOf(object, converted));
     return TCL_OK;
 }
 

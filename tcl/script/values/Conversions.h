@@ -25,7 +25,8 @@ DORVEL_API Tcl_Obj* NewBoolObj(bool value);
 DORVEL_API void SetBoolObj(Tcl_Obj* object, bool value);
 DORVEL_API int GetBoolFromObj(Tcl_Interp* interp, Tcl_Obj* object, bool* value);  // false on failure
 
-// The texts that are answered must not be changed.
+// The texts that are answered must not be changed. One with characters above U+FFFF is valid until the
+// thread's next.
 DORVEL_API char* DefaultStringVal();
 DORVEL_API Tcl_Obj* NewStringObj(char* value);
 DORVEL_API void SetStringObj(Tcl_Obj* object, char* value);

@@ -2,13 +2,15 @@
 
 #include <tcl.h>
 
+#include "tcl/text/Text.h"
+
 namespace Script {
 
 TclObject::TclObject(Tcl_Obj* object) : object_(object) {
     if (object_) Tcl_IncrRefCount(object_);
 }
 
-TclObject::TclObject(const char* text) : TclObject(Tcl_NewStringObj(text ? text : "", -1)) {}
+TclObject::TclObject(const char* text) : TclObject(tcl::newText(text ? text : "")) {}
 
 TclObject::TclObject(unsigned count, TclObject* const elements) : TclObject(Tcl_NewListObj(0, nullptr)) {
     for (unsigned i = 0; i < count; ++i) {
@@ -20,7 +22,7 @@ TclObject::~TclObject() {
     if (object_) Tcl_DecrRefCount(object_);
 }
 
-const char* TclObject::text() const { return object_ ? Tcl_GetString(object_) : ""; }
+String TclObject::text() const { return object_ ? tcl::textOf(object_).c_str() : ""; }
 
 bool TclObject::ListObjectLength(unsigned& count) const {
     int length = 0;

@@ -33,8 +33,8 @@ public:
     ~TclObject();
 
     operator Tcl_Obj*() const { return object_; }
-    // Empty for nothing. Valid while the object lives and stays as it is.
-    const char* text() const;
+    // Empty for nothing.
+    String text() const;
 
     // False, and the output as it was, when this is no list or has no such element.
     bool ListObjectLength(unsigned& count) const;

@@ -7,6 +7,7 @@
 #include "platform/bytes/Letters.h"
 #include "tcl/script/handles/ValueHandles.h"
 #include "tcl/script/wrappers/TclWrapFactory.h"
+#include "tcl/text/Text.h"
 
 namespace Script {
 namespace {
@@ -24,10 +25,10 @@ struct Kind {
 };
 
 int readText(Tcl_Interp*, Tcl_Obj* object, String* text) {
-    *text = Tcl_GetString(object);
+    *text = tcl::textOf(object).c_str();
     return TCL_OK;
 }
-void setText(Tcl_Obj* object, String text) { Tcl_SetStringObj(object, text.c_str(), -1); }
+void setText(Tcl_Obj* object, String text) { Tcl_SetStringObj(object, tcl::fromUtf8(text).c_str(), -1); }
 
 constexpr Kind<bool> kBool = {"fetch_bool", "store_bool", "bool", "a bool", "", GetBoolFromObj, SetBoolObj};
 constexpr Kind<int> kInt32 = {
@@ -45,7 +46,7 @@ constexpr Kind<String> kGuid = {"fetch_string", "store_guid", "string", "a strin
 constexpr char kFailure[] = "\nA failure occurred while attempting to ";
 
 int fail(Tcl_Interp* interp, const auto&... texts) {
-    Tcl_AppendResult(interp, static_cast<const char*>(texts)..., nullptr);
+    Tcl_AppendResult(interp, tcl::fromUtf8(texts).c_str()..., nullptr);
     return TCL_ERROR;
 }
 
@@ -68,7 +69,7 @@ int read(const Kind<Value>& kind, Value& value, Tcl_Interp* interp, Handle* hand
         return refuseDirection(interp, kind.fetchName,
                                direction == TclWrapParamOut ? "an OUT parameter" : "a RESULT");
     }
-    const String name = handle->GetString();
+    const std::string name = tcl::fromUtf8(handle->GetString());
     const TclObject variable = Tcl_GetVar2Ex(interp, name.c_str(), nullptr, TCL_LEAVE_ERR_MSG);
     if (!variable)
         return fail(interp, kFailure, "fetch the in/out ", kind.word, " parameter named", kind.beforeName,
@@ -96,7 +97,7 @@ int store(const Kind<Value>& kind, const Native& native, Tcl_Interp* interp, Han
         Tcl_SetObjResult(interp, object);
         return TCL_OK;
     }
-    const String name = handle->GetString();
+    const std::string name = tcl::fromUtf8(handle->GetString());
     if (direction == TclWrapParamInout) {
         Tcl_Obj* const old = Tcl_GetVar2Ex(interp, name.c_str(), nullptr, TCL_LEAVE_ERR_MSG);
         if (!old) return fail(interp, kFailure, "get the tcl object for the variable named ", name.c_str());

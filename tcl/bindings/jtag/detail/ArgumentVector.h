@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "tcl/bindings/jtag/runtime/Parameters.h"
+#include "tcl/text/Text.h"
 
 namespace bindings {
 
@@ -16,7 +17,7 @@ struct ArgumentVector : Parameter {
 
     void read(Invocation& call) {
         while (call.hasNext()) {
-            for (Tcl_Obj* const element : call.elements(call.next())) texts.push_back(Tcl_GetString(element));
+            for (Tcl_Obj* const element : call.elements(call.next())) texts.push_back(tcl::textOf(element));
         }
         for (const std::string& text : texts) pointers.push_back(text.c_str());
     }

@@ -24,10 +24,11 @@ constexpr struct Prefix {
 
 int silences = 0;
 
-// Null also while a deleted interpreter waits for its running commands to end.
-Tcl_Interp* livingInterpreter() {
-    Tcl_Interp* const interp = PelTcl_Globals::globalInterp;
-    return interp && !Tcl_InterpDeleted(interp) ? interp : nullptr;
+// A deleted interpreter may still wait for its running commands to end.
+Tcl_Interp* ifLiving(Tcl_Interp* interp) { return interp && !Tcl_InterpDeleted(interp) ? interp : nullptr; }
+Tcl_Interp* interpreterFor(std::uint32_t session) {
+    Tcl_Interp* const own = ifLiving(interpreterOf(session));
+    return own ? own : ifLiving(PelTcl_Globals::globalInterp);
 }
 
 // Runs the words of `prefix`, with the arguments behind them, in the middle of another command. The result
@@ -66,10 +67,10 @@ std::string routerOf(std::uint32_t handle) {
 Silence::Silence() { ++silences; }
 Silence::~Silence() { --silences; }
 
-void default_messageRouter(unsigned int, unsigned int msgType, const char* msg) {
+void default_messageRouter(unsigned int handle, unsigned int msgType, const char* msg) {
     if (silences > 0) return;
     const std::string line = lineFor(msgType, msg ? msg : "");
-    if (Tcl_Interp* const interp = livingInterpreter()) {
+    if (Tcl_Interp* const interp = interpreterFor(handle)) {
         interject(interp, "puts", {newText(line)});
     } else {
         std::puts(line.c_str());
@@ -80,7 +81,7 @@ void default_messageRouter(unsigned int, unsigned int msgType, const char* msg) 
 void messageRouter(unsigned int handle, unsigned int msgType, const char* msg) {
     if (silences > 0) return;
     const std::string router = routerOf(handle);  // a copy: the router may destroy its session
-    Tcl_Interp* const interp = livingInterpreter();
+    Tcl_Interp* const interp = interpreterFor(handle);
     if (!interp || (router.empty() && handle == 0)) {
         default_messageRouter(handle, msgType, msg);
     } else if (router.empty()) {
@@ -92,7 +93,8 @@ void messageRouter(unsigned int handle, unsigned int msgType, const char* msg) {
 
 int progressCallBack(unsigned int handle, unsigned int total, unsigned int current, unsigned int phase) {
     if (!PelTcl_Globals::progressCallBackFunc) return 1;
-    Tcl_Interp* const interp = livingInterpreter();
+    Tcl_Interp* const interp = ifLiving(PelTcl_Globals::progressInterp ? PelTcl_Globals::progressInterp
+                                                                       : PelTcl_Globals::globalInterp);
     if (!interp) return 0;
     return interject(interp, PelTcl_Globals::progressCallBackFunc,
                      {newSession(handle), newNumber(total), newNumber(current), newNumber(phase)});

@@ -2,9 +2,10 @@
 
 #include "platform/Export.h"
 
-// What the engine calls while a command runs. These functions run Tcl commands in the `globalInterp`, and
-// leave its result and error information as they were. A text is handed over as one word and never evaluated.
-// Without an interpreter, messages go to the standard output.
+// What the engine calls while a command runs. These functions run Tcl commands in the interpreter that named
+// them, or in the `globalInterp` where none did, and leave its result and error information as they were. A
+// text is handed over as one word and never evaluated. Without an interpreter, messages go to the standard
+// output.
 
 // Prints the message with `puts`, behind "Error:", "Warning:", "Status:" or "Info:" as its type asks.
 DORVEL_API void default_messageRouter(unsigned int handle, unsigned int msgType, const char* msg);

@@ -90,6 +90,22 @@ TEST(TclCallbacks, MayDeleteTheirInterpreter) {
     }
 }
 
+TEST(TclCallbacks, RunInTheInterpreterThatNamedThem) {
+    RecordedSession tcl;
+    tcl.cable.onShift = [&](const RecordedShift&) { progressCallBack(tcl.handle, 1, 1, 1); };
+    tcl("proc report args {incr ::reports}");
+    const auto use = [&] {
+        tcl("peljtag_tap shift_chain_dr $s 3 1 report 8 0; peljtag_session send_message $s 512 heard");
+    };
+    {
+        const Interpreter second;
+        use();
+    }
+    use();
+    EXPECT_EQ(tcl("list $reports $heard"),
+              "2 {" + tcl("set s") + " 512 heard " + tcl("set s") + " 512 heard}");
+}
+
 TEST(TclProgress, AnswersWhatItsProcedureDoes) {
     const Interpreter tcl;
     EXPECT_EQ(progressCallBack(65536, 10, 5, 1), 1);

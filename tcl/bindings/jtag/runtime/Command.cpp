@@ -12,9 +12,9 @@ int reportException(Tcl_Interp* interp) {
         throw;
     } catch (const EngineFailure& failure) {
         failure.setErrorCode(interp);  // which need not be the one that gets the callbacks
-        Tcl_SetObjResult(interp, Tcl_NewStringObj(failure.what(), -1));
+        Tcl_SetObjResult(interp, newText(failure.what()));
     } catch (const std::exception& error) {
-        Tcl_SetObjResult(interp, Tcl_NewStringObj(error.what(), -1));
+        Tcl_SetObjResult(interp, newText(error.what()));
     }
     return TCL_ERROR;
 }

@@ -16,14 +16,21 @@ std::uint32_t reportProgress(std::uint32_t handle, std::uint32_t total, std::uin
 
 }  // namespace
 
-Progress::Progress() : outerName_(PelTcl_Globals::progressCallBackFunc) {}
+Progress::Progress()
+    : outerName_(PelTcl_Globals::progressCallBackFunc), outerInterp_(PelTcl_Globals::progressInterp) {}
 
-Progress::~Progress() { PelTcl_Globals::progressCallBackFunc = outerName_; }
+Progress::~Progress() {
+    PelTcl_Globals::progressCallBackFunc = outerName_;
+    PelTcl_Globals::progressInterp = outerInterp_;
+    if (interp_) Tcl_Release(interp_);
+}
 
 void Progress::read(Invocation& call) {
     char* const word = call.getCStrArg(call.next());
     name_ = std::string_view(word) == "0" ? nullptr : word;
     PelTcl_Globals::progressCallBackFunc = name_;
+    PelTcl_Globals::progressInterp = interp_ = call.interpreter();
+    Tcl_Preserve(interp_);  // the Tcl command may delete it
 }
 
 std::tuple<PelJtagProgressFunc> Progress::values() const { return {name_ ? reportProgress : nullptr}; }

@@ -57,7 +57,9 @@ public:
 
 private:
     char* outerName_;  // of the command in whose callback this one runs
+    Tcl_Interp* outerInterp_;
     char* name_ = nullptr;
+    Tcl_Interp* interp_ = nullptr;
 };
 
 // A list of three decimal numbers that says where something is.

@@ -15,7 +15,7 @@ class DORVEL_API PelTcl_Globals {
 public:
     PelTcl_Globals() = delete;
 
-    // Where messages and progress reports go: the interpreter that loaded the JTAG package last. Null before
+    // Where messages of no session go: the interpreter that loaded the JTAG package last. Null before
     // that, and once it is gone.
     static Tcl_Interp* globalInterp;
 
@@ -25,8 +25,10 @@ public:
     // For each session the Tcl command that gets its messages.
     static std::map<std::uint32_t, std::string>* messageRouterMap;
 
-    // The Tcl command that gets the progress of the running command; null for none. Not owned.
+    // The Tcl command that gets the progress of the running command, and the interpreter that named it. Null
+    // for none, and for the `globalInterp`. Not owned.
     static char* progressCallBackFunc;
+    static Tcl_Interp* progressInterp;
 
     // Scripts know a session as this text with its handle behind it, in decimal.
     static const char* HANDLE_PREFIX;
@@ -39,6 +41,10 @@ namespace bindings {
 
 // Makes it the `globalInterp` until it is deleted, Tcl ends or another one takes its place.
 void adoptInterpreter(Tcl_Interp* interp);
+
+// The interpreter that created the session, and gets its messages. Null once it is gone, and for all others.
+Tcl_Interp* interpreterOf(std::uint32_t session);
+void setInterpreterOf(std::uint32_t session, Tcl_Interp* interp);
 
 }  // namespace bindings
 

@@ -10,6 +10,7 @@
 #include "platform/bytes/HexDigits.h"
 #include "tcl/bindings/jtag/runtime/PelTcl_Globals.h"
 #include "tcl/bindings/jtag/runtime/Values.h"
+#include "tcl/text/Text.h"
 
 namespace PelRT {
 namespace {
@@ -30,7 +31,7 @@ Pel_TclArgs::Pel_TclArgs(Tcl_Interp* interp, int objc, Tcl_Obj* const objv[], co
     : interp_(interp), words_(objv, static_cast<std::size_t>(objc)), usage_(usage) {
     if (objc >= minArgs && objc <= maxArgs) return;
     Tcl_WrongNumArgs(interp, 0, objv, usage);
-    throw std::logic_error(Tcl_GetStringResult(interp));
+    throw std::logic_error(tcl::resultOf(interp));
 }
 
 void Pel_TclArgs::refuse() const { refuseWith(usage_); }
@@ -55,7 +56,11 @@ std::uint32_t Pel_TclArgs::getSessionHandleArg(int index) const {
     return static_cast<std::uint32_t>(handle);
 }
 
-char* Pel_TclArgs::getCStrArg(int index) const { return Tcl_GetString(word(index)); }
+char* Pel_TclArgs::getCStrArg(int index) const {
+    std::string converted;
+    const char* const text = tcl::textOf(word(index), converted);
+    return const_cast<char*>(converted.empty() ? text : texts_.emplace_back(std::move(converted)).c_str());
+}
 
 unsigned char* Pel_TclArgs::getByteArrayArg(int index, int* length) const {
     return Tcl_GetByteArrayFromObj(word(index), length);
@@ -146,7 +151,7 @@ void Pel_TclArgs::getTclArrayArg(int index, PEL_CSTR_HASH_MAP* map) const {
 
     std::span<Tcl_Obj*> rest = elementsOf(result.get());
     for (; rest.size() >= 2; rest = rest.subspan(2)) {
-        if (map && map->container) map->container->change()[Tcl_GetString(rest[0])] = Tcl_GetString(rest[1]);
+        if (map && map->container) map->container->change()[tcl::textOf(rest[0])] = tcl::textOf(rest[1]);
     }
     if (!rest.empty()) refuseWith("A Tcl Array is required with atleast one value.");
 }

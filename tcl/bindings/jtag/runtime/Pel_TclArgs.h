@@ -3,8 +3,10 @@
 #include <tcl.h>
 
 #include <cstdint>
+#include <deque>
 #include <limits>
 #include <span>
+#include <string>
 #include <string_view>
 
 #include "engine/api/PelContainer.h"
@@ -27,7 +29,7 @@ public:
     // "PelHandle65536". Without a number behind the prefix it is 0, which no session has.
     std::uint32_t getSessionHandleArg(int index) const;
 
-    // Valid as long as the word.
+    // Valid as long as the word and this object.
     char* getCStrArg(int index) const;
 
     // These three point into the word, and are valid only until somebody reads it as another kind of value,
@@ -71,6 +73,7 @@ private:
     Tcl_Interp* interp_;
     std::span<Tcl_Obj* const> words_;
     const char* usage_;
+    mutable std::deque<std::string> texts_;  // of words whose text isn't UTF-8 inside Tcl
 };
 
 }  // namespace PelRT

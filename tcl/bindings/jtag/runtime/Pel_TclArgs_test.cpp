@@ -141,4 +141,16 @@ TEST_F(TclArgs, WritesArraysAndWideNumbers) {
     EXPECT_STREQ(Tcl_GetString(bindings::hold(Tcl_NewULongLongObj(~0ULL)).get()), "18446744073709551615");
 }
 
+TEST_F(TclArgs, SpellsEveryCharacterAsOthersDo) {
+    constexpr char kSmile[] = "\xF0\x9F\x98\x80";
+    tcl_("set smile [encoding convertfrom utf-8 \\xF0\\x9F\\x98\\x80]; set ${smile}($smile) $smile");
+    Tcl_Obj* const words[] = {Tcl_GetVar2Ex(tcl_, "smile", nullptr, 0)};
+    const Pel_TclArgs arguments(tcl_, 1, words, "tool word", 1, 1);
+    EXPECT_STREQ(arguments.getCStrArg(0), kSmile);
+    arguments.getTclArrayArg(0, &map_);
+    EXPECT_THAT(texts_.texts(), UnorderedElementsAre(Pair(kSmile, kSmile)));
+    Tcl_HashMap2TclArray(tcl_, arguments.getCStrArg(0), &map_, true);
+    EXPECT_EQ(tcl_("expr {[set ${smile}($smile)] eq $smile}"), "1");
+}
+
 }  // namespace

@@ -7,32 +7,29 @@
 
 #include "engine/container/StringContainers.h"
 #include "tcl/bindings/jtag/runtime/PelTcl_Globals.h"
+#include "tcl/text/Text.h"
 
 Tcl_Obj* Tcl_NewULongLongObj(unsigned long long value) { return bindings::newText(std::to_string(value)); }
 
 void Tcl_HashMap2TclArray(Tcl_Interp* interp, const char* arrayName, PEL_CSTR_HASH_MAP* map,
                           bool clearFirst) {
-    if (clearFirst) Tcl_UnsetVar2(interp, arrayName, nullptr, 0);
+    const std::string array = tcl::fromUtf8(arrayName);
+    if (clearFirst) Tcl_UnsetVar2(interp, array.c_str(), nullptr, 0);
     if (!map || !map->container) return;
     for (const auto& [key, value] : map->container->texts()) {
-        if (!Tcl_SetVar2(interp, arrayName, key.c_str(), value.c_str(), TCL_LEAVE_ERR_MSG)) {
-            throw std::logic_error(Tcl_GetStringResult(interp));
+        if (!Tcl_SetVar2Ex(interp, array.c_str(), tcl::fromUtf8(key).c_str(), bindings::newText(value),
+                           TCL_LEAVE_ERR_MSG)) {
+            throw std::logic_error(tcl::resultOf(interp));
         }
     }
 }
 
 namespace bindings {
 
-Tcl_Obj* newText(std::string_view text) {
-    constexpr std::string_view kZeroInTcl = "\xC0\x80";  // its texts never hold a zero byte
-    std::string spelled;
-    for (const char character : text) spelled += character ? std::string_view(&character, 1) : kZeroInTcl;
-    return Tcl_NewStringObj(spelled.data(), static_cast<int>(spelled.size()));
-}
+Tcl_Obj* newText(std::string_view text) { return tcl::newText(text); }
 
 Tcl_Obj* newTextIn(const char* buffer, std::size_t size) {
-    return Tcl_NewStringObj(buffer,
-                            static_cast<int>(std::min(size, std::string_view(buffer, size).find('\0'))));
+    return newText({buffer, std::min(size, std::string_view(buffer, size).find('\0'))});
 }
 
 Tcl_Obj* newSession(std::uint32_t handle) {
