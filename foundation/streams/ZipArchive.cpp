@@ -1,10 +1,16 @@
 #include "foundation/streams/ZipArchive.h"
 
+#include <fcntl.h>
 #include <minizip/unzip.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <array>
+#include <cerrno>
+#include <cstdio>
 #include <utility>
+
+#include "platform/files/Descriptor.h"
 
 namespace ksl::iostreams {
 namespace {
@@ -12,6 +18,31 @@ namespace {
 constexpr std::size_t kLargestRead = 1 << 30;
 constexpr int kExactCase = 1;
 constexpr int kAnyCase = 2;
+
+// How minizip reads an archive: as a file that no child inherits and no signal interrupts.
+voidpf openFile(voidpf, const void* path, int) {
+    const platform::Descriptor file(::open(static_cast<const char*>(path), O_RDONLY | O_CLOEXEC));
+    const int own = ::fcntl(file.number(), F_DUPFD_CLOEXEC, STDERR_FILENO + 1);
+    return own < 0 ? nullptr : ::fdopen(own, "rb");
+}
+
+uLong readFile(voidpf, voidpf file, void* to, uLong size) {
+    const auto stream = static_cast<std::FILE*>(file);
+    uLong done = 0;
+    while ((done += std::fread(static_cast<char*>(to) + done, 1, size - done, stream)) < size) {
+        if (!std::ferror(stream) || errno != EINTR) break;
+        std::clearerr(stream);
+    }
+    return done;
+}
+
+unzFile openArchive(const char* path) {
+    zlib_filefunc64_def functions;
+    fill_fopen64_filefunc(&functions);
+    functions.zopen64_file = &openFile;
+    functions.zread_file = &readFile;
+    return unzOpen2_64(path, &functions);
+}
 
 }  // namespace
 
@@ -41,7 +72,8 @@ struct ZipArchive::Handles {
         return !damaged;
     }
 
-    // What can still be unpacked before a damaged place counts; the next call then fails.
+    // What can still be unpacked before a damaged place counts; the next call then fails. The last bytes
+    // count only when the sum over the whole member is right.
     std::int64_t unpack(void* data, std::size_t count) {
         if (damaged) return -1;
         if (unpacked == size) return 0;
@@ -51,9 +83,12 @@ struct ZipArchive::Handles {
             result < 0 ? unztell64(archive) : unpacked + static_cast<unsigned>(result);
         const auto got = static_cast<std::int64_t>(reached - unpacked);
         unpacked = reached;
-        // Closing checks the sum over a member that was read to its end.
-        damaged = unpacked == size ? unzCloseCurrentFile(archive) != UNZ_OK : result <= 0;
-        return got > 0 || !damaged ? got : -1;
+        if (unpacked < size) {
+            damaged = result <= 0;
+            return got > 0 ? got : -1;
+        }
+        damaged = unzCloseCurrentFile(archive) != UNZ_OK;
+        return damaged ? -1 : got;
     }
 
     bool reachWanted() {
@@ -69,7 +104,7 @@ struct ZipArchive::Handles {
 
 ZipArchive::ZipArchive() : handles_(std::make_unique<Handles>()) {}
 ZipArchive::ZipArchive(const char* path) : handles_(std::make_unique<Handles>()) {
-    handles_->archive = unzOpen64(path);
+    handles_->archive = openArchive(path);
 }
 ZipArchive::ZipArchive(ZipArchive&&) noexcept = default;
 ZipArchive& ZipArchive::operator=(ZipArchive&&) noexcept = default;

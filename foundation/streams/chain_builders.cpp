@@ -1,8 +1,10 @@
 #include "foundation/streams/chain_builders.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <optional>
 
 #include "foundation/streams/detail/Container.h"
@@ -28,7 +30,7 @@ constexpr Version kVersions[] = {
     {"DvrV37EB", Cipher::None}, {"DvrV33EB", Cipher::Des},    {"DvrV38EB", Cipher::Des},
     {"DvrV80EB", Cipher::Des},  {"DvrV50EB", Cipher::Aes},    {"DvrV51EB", Cipher::Aes},
     {"DvrV60EB", Cipher::Aes},  {"DvrV61EB", Cipher::Aes},    {"DvrV62EB", Cipher::Aes},
-    {"DvrV64EB", Cipher::Aes},  {"DvrVHYEB", Cipher::Hybrid},
+    {"DvrV64EB", Cipher::Aes},  {kHybridTag, Cipher::Hybrid},
 };
 // Compressed records and older containers, whose payload is that of version 3.7.
 constexpr std::string_view kLikeVersion37[] = {"DvrV37DB", "DvrV32DB", "DvrV34EB", "DvrV35EB", "DvrV36EB"};
@@ -41,14 +43,16 @@ const Version* versionOf(std::string_view tag) {
     return found == std::end(kVersions) ? nullptr : found;
 }
 
-// The first eight bytes of a file that has so many. A pipe gives none: they couldn't be put back.
-std::string tagOf(device::file_source& source) {
+// The first eight bytes of a file, empty when it has fewer; nothing when they can't be read. A pipe gives
+// none: they couldn't be put back.
+std::optional<std::string> tagOf(device::file_source& source) {
     const auto position = source.seek(0, ios_base::cur);
-    if (position < 0 || source.seek(0, ios_base::beg) != 0) return {};
+    if (position < 0) return std::string();
+    errno = 0;
     std::string tag(kTagSize, '\0');
-    const auto count = source.read(tag.data(), kTagSize);
-    source.seek(position, ios_base::beg);
-    return count == kTagSize ? tag : std::string();
+    const bool isWhole = source.seek(0, ios_base::beg) == 0 && readAll(source, tag.data(), kTagSize);
+    if (errno != 0 || source.seek(position, ios_base::beg) != position) return std::nullopt;
+    return isWhole ? tag : std::string();
 }
 
 // What is in a file that somebody may only write to: appending has to know it.
@@ -59,7 +63,15 @@ device::file_source contentOf(const location& file) {
 
 std::string tagOf(const location& file) {
     device::file_source source = contentOf(file);
-    return source.is_open() ? tagOf(source) : std::string();
+    return source.is_open() ? tagOf(source).value_or("") : std::string();
+}
+
+// Whether a file that is to go on has anything to go on from. What was written to a pipe or a device has
+// gone.
+bool hasContent(const location& file) {
+    struct stat status;
+    const int answer = file.path ? ::stat(file.path, &status) : ::fstat(file.descriptor, &status);
+    return answer == 0 ? S_ISREG(status.st_mode) && status.st_size > 0 : errno != ENOENT;
 }
 
 Descriptor openSink(const location& file, int mode) {
@@ -113,12 +125,12 @@ void pushReader(const Version& version, device::file_source source, filtering_st
 void pushWriter(const Version& version, const location& file, int mode, filtering_stream<output>& stream) {
     std::int64_t plainSize = 0;
     std::vector<std::uint8_t> sessionKey;
-    if (mode & ios_base::app) {
+    if (mode & ios_base::app && hasContent(file)) {
         device::file_source existing = contentOf(file);
         const BlockIndex index(existing);
         if (!index.isWhole()) return;
         plainSize = index.plainSize();
-        if (version.cipher == Cipher::Hybrid && existing.seek(0, ios_base::end) > 0) {
+        if (version.cipher == Cipher::Hybrid) {
             sessionKey = sessionKeyIn(existing);
             if (sessionKey.empty()) return;
         }
@@ -163,15 +175,23 @@ void dp_version::operator()(const location& file, filtering_stream<output>& stre
 void dp_autodetect::operator()(const location& file, filtering_stream<input>& stream) const {
     device::file_source source(file, mode_);
     if (!source.is_open()) return;
-    if (const Version* version = versionOf(tagOf(source))) {
-        pushReader(*version, std::move(source), stream);
-    } else {
-        stream.push(std::make_unique<PlainInput>(std::move(source)));
-    }
+    const auto tag = tagOf(source);
+    if (!tag) return;
+    if (const Version* version = versionOf(*tag)) return pushReader(*version, std::move(source), stream);
+    const bool isPipe = source.seek(0, ios_base::cur) < 0;
+    auto plain = std::make_unique<PlainInput>(std::move(source));
+    if (isPipe) plain->refuse([](std::string_view begin) { return versionOf(begin) != nullptr; });
+    stream.push(std::move(plain));
 }
 
 void dp_autodetect::operator()(const location& file, filtering_stream<output>& stream) const {
-    if (const Version* version = versionOf(tagOf(file))) {
+    std::optional<std::string> tag = "";
+    if (hasContent(file)) {
+        device::file_source existing = contentOf(file);
+        tag = existing.is_open() ? tagOf(existing) : std::nullopt;
+    }
+    if (!tag) return;
+    if (const Version* version = versionOf(*tag)) {
         pushWriter(*version, file, mode_, stream);
     } else {
         basic_file{mode_}(file, stream);

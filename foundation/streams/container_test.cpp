@@ -1,5 +1,6 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/socket.h>
 #include <unistd.h>
 #include <zlib.h>
 
@@ -263,6 +264,64 @@ TEST_F(Container, GivesWhatStandsBeforeADamageAndThenAnError) {
         EXPECT_FALSE(Output(path_.c_str(), dp_autodetect(kAppending)).good());
         EXPECT_EQ(stored().size(), size);
     }
+}
+
+TEST_F(Container, LosesNothingSilentlyToABitInAHeader) {
+    for (const Output::builder& writer :
+         {Output::builder(dp_version37(kWriting)), Output::builder(dp_hybrid_version(kWriting))}) {
+        Output(path_.c_str(), writer) << "1" << std::flush << "twenty" << std::flush << "3";
+        const std::string file = stored();
+        std::size_t start = 0;
+        for (const std::string& header : headers()) {
+            for (std::size_t bit = 8 * 8; bit < 8 * header.size(); ++bit) {
+                std::string damaged = file;
+                damaged[start + bit / 8] = static_cast<char>(damaged[start + bit / 8] ^ 1 << bit % 8);
+                store(damaged);
+                Input stream(path_.c_str(), dp_autodetect(kReading));
+                if (!stream) continue;
+                errno = 0;
+                const std::string text(std::istreambuf_iterator<char>(stream), {});
+                EXPECT_TRUE(text == "1twenty3" || errno == EIO) << header << ' ' << bit;
+            }
+            start += header.size() + std::stoul(header.substr(16), nullptr, 16);
+        }
+    }
+}
+
+// Neither can go back to the first bytes, and the second gives one piece at a time.
+TEST_F(Container, IsNotTakenForAPlainFileInAPipe) {
+    write(dp_version37(kWriting), "text");
+    const struct {
+        std::vector<std::string> pieces;
+        int error;
+    } cases[] = {
+        {{stored()}, ESPIPE},
+        {{"Dv", "rV37", stored().substr(6)}, ESPIPE},
+        {{"Dv", "rV39EB", " text"}, 0},
+        {{"Dvr"}, 0},
+        {{"text"}, 0},
+    };
+    for (const auto& [pieces, error] : cases) {
+        int ends[2];
+        ASSERT_EQ(::socketpair(AF_UNIX, SOCK_SEQPACKET, 0, ends), 0);
+        std::string whole;
+        for (const std::string& piece : pieces) {
+            ASSERT_EQ(::send(ends[1], piece.data(), piece.size(), 0), static_cast<ssize_t>(piece.size()));
+            whole += piece;
+        }
+        ::close(ends[1]);
+        Input stream(ends[0], dp_autodetect(kReading));
+        errno = 0;
+        EXPECT_EQ(std::string(std::istreambuf_iterator<char>(stream), {}), error == 0 ? whole : "");
+        EXPECT_EQ(errno, error);
+        ::close(ends[0]);
+    }
+}
+
+TEST_F(Container, IsNotTakenForAPlainFileWhenItCantBeRead) {
+    const int unreadable = ::open("/proc/self/mem", O_RDWR);  // nothing lies at its start
+    EXPECT_FALSE(Input(unreadable, dp_autodetect(kReading)).good());
+    ::close(unreadable);
 }
 
 TEST_F(Container, StaysAtTheEndUntilItIsMovedBack) {

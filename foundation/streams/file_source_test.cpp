@@ -96,6 +96,17 @@ TEST_F(FileSource, GivesWhatStandsBeforeADamageInTheArchive) {
     }
 }
 
+TEST_F(FileSource, GivesTheEndOfAMemberOnlyWhenItsSumIsRight) {
+    archive("a.zip", "a/file", "member", 0);
+    std::string zip = folder_.read("a.zip");
+    zip[zip.find("member")] = 'M';
+    folder_.write("a.zip", zip);
+    file_source source((folder_ / "a/file").c_str(), kReading);
+    char bytes[6];
+    EXPECT_EQ(source.read(bytes, sizeof bytes), -1);
+    EXPECT_EQ(errno, EIO);
+}
+
 TEST_F(FileSource, ReadsAContainerInAnArchive) {
     using namespace ksl::iostreams;
     const std::string text(150000, 'x');

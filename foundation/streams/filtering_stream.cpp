@@ -12,6 +12,13 @@ struct EmptyBuilder : std::bad_function_call {
 
 }  // namespace
 
+std::streamsize chain::look_ahead(char* to, std::streamsize size) {
+    const pos_type place = pubseekoff(0, std::ios_base::cur, std::ios_base::in);
+    const std::streamsize count = sgetn(to, size);
+    pubseekpos(place, std::ios_base::in);
+    return count;
+}
+
 template <class Side>
 filtering_stream<Side>::filtering_stream(const location& file, const builder& build,
                                          std::ios_base::iostate exceptions)

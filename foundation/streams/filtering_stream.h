@@ -29,6 +29,8 @@ class DORVEL_API chain : public std::streambuf {
 public:
     // The eight characters that name a container's version; empty for a plain file.
     virtual std::string tag() const { return {}; }
+    // Copies the next bytes of an input and stays where it is. As many as there are, up to `size`.
+    virtual std::streamsize look_ahead(char* to, std::streamsize size);
 };
 
 // A stream on the chain that its builder pushes. When the file can't be opened the stream is in a
@@ -45,6 +47,9 @@ public:
     void push(std::unique_ptr<chain> links);
 
     std::string tag() const { return chain_ ? chain_->tag() : std::string(); }
+    std::streamsize look_ahead(char* to, std::streamsize size) {
+        return chain_ ? chain_->look_ahead(to, size) : 0;
+    }
 
 private:
     std::unique_ptr<chain> chain_;

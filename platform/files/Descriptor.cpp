@@ -2,6 +2,8 @@
 
 #include <cerrno>
 
+#include "platform/files/Uninterrupted.h"
+
 namespace platform {
 
 Descriptor::~Descriptor() {
@@ -11,18 +13,14 @@ Descriptor::~Descriptor() {
 }
 
 std::int64_t readSome(int descriptor, void* data, std::size_t size) {
-    ssize_t count;
-    do {
-        count = ::read(descriptor, data, size);
-    } while (count < 0 && errno == EINTR);
-    return count;
+    return uninterrupted([&] { return ::read(descriptor, data, size); });
 }
 
 std::size_t writeAll(int descriptor, const void* data, std::size_t size) {
     std::size_t written = 0;
     while (written < size) {
-        const ssize_t count = ::write(descriptor, static_cast<const char*>(data) + written, size - written);
-        if (count < 0 && errno == EINTR) continue;
+        const ssize_t count = uninterrupted(
+            [&] { return ::write(descriptor, static_cast<const char*>(data) + written, size - written); });
         if (count <= 0) break;
         written += static_cast<std::size_t>(count);
     }

@@ -60,6 +60,10 @@ std::uint32_t PelPluginBase::fileScanJTAGChain(const char* path) {
                 return PELJTAG_FAILURE;
             }
         }
+        if (file.bad()) {
+            printLog(1, "ERROR: Could not read all of %s\n", path);
+            return PELJTAG_FAILURE;
+        }
         return adoptScan(idcodes);
     });
 }

@@ -28,7 +28,7 @@ struct stream_imp {
     // The side that the stream has, if any: its own or a standard stream.
     std::istream* input = nullptr;
     std::ostream* output = nullptr;
-    int writeError = 0;  // the first one stays
+    int error = 0;  // the first read or write that failed stays
 
     bool isOnFile() const { return ownInput || ownOutput; }
     bool canRead() const { return input && !input->eof(); }
@@ -39,6 +39,21 @@ struct stream_imp {
 
 inline stream_imp& implementationOf(Stream& stream) { return *stream.imp_; }
 
+// One operation on the input side: begins without an error, and reports at its end the first read that ever
+// failed on this stream.
+class Reading {
+public:
+    explicit Reading(stream_imp& stream) : stream_(stream) { errno = 0; }
+    Reading(const Reading&) = delete;
+    ~Reading() {
+        if (stream_.error == 0) stream_.error = errno;
+        errno = stream_.error;
+    }
+
+private:
+    stream_imp& stream_;
+};
+
 // One operation on the output side: begins without an error, and reports at its end the first write
 // that this stream ever lost.
 class Writing {
@@ -46,10 +61,13 @@ public:
     explicit Writing(stream_imp& stream) : stream_(stream) { errno = 0; }
     Writing(const Writing&) = delete;
     ~Writing() {
-        if (!stream_.output) return;
+        if (!stream_.output) {
+            errno = stream_.error;
+            return;
+        }
         // What failed on the way, such as a move in a pipe, is no error where the bytes have arrived.
-        if (stream_.writeError == 0 && !stream_.output->good()) stream_.writeError = errno != 0 ? errno : EIO;
-        errno = stream_.output->good() ? 0 : stream_.writeError;
+        if (stream_.error == 0 && !stream_.output->good()) stream_.error = errno != 0 ? errno : EIO;
+        errno = stream_.output->good() ? 0 : stream_.error;
     }
     std::ostream* operator->() const { return stream_.output; }
     explicit operator bool() const { return stream_.output != nullptr; }

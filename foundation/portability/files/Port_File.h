@@ -54,8 +54,8 @@ public:
     // Attaches a stream that has no file yet and answers it. One that has a file stays as it is; the
     // answer is a copy then, to be closed by itself.
     static Stream* open(const FilePath& path, Stream* stream, bool overwrite);
-    // False when not everything that was written reached the file. A stream that didn't come from
-    // open() lives on without its file.
+    // False when a read failed, or not everything that was written reached the file. A stream that didn't
+    // come from open() lives on without its file.
     static bool close(Stream* stream);
 
     static Stream& getCout();

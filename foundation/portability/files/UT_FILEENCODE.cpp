@@ -57,8 +57,7 @@ bool UT_FILEENCODE::load(const char* path) {
         count = static_cast<std::size_t>(file->read(bytesOf(text_.data() + end), kPiece));
         text_.resize(end + count);
     } while (count == kPiece);
-    const bool whole = file->geterror() == 0;
-    Port::File::close(file);
+    const bool whole = Port::File::close(file);
     if (encoded) decodebuff(start, 0);
     return whole;
 }

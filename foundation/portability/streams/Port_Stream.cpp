@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 #include <cerrno>
+#include <cstdio>
 #include <cstring>
 #include <iostream>
 
@@ -84,9 +85,44 @@ std::shared_ptr<stream_imp> openFile(const chains::location& file, Stream::Acces
     return stream;
 }
 
+// The bytes of std::cin, also after a signal has interrupted it.
+class StandardInput final : public std::streambuf {
+    int_type underflow() override { return next(&std::streambuf::sgetc); }
+    int_type uflow() override { return next(&std::streambuf::sbumpc); }
+    std::streamsize xsgetn(char* to, std::streamsize size) override {
+        std::streamsize done = 0;
+        do {
+            errno = 0;
+            done += std::cin.rdbuf()->sgetn(to + done, size - done);
+        } while (isInterrupted(done < size));
+        return done;
+    }
+
+    static int_type next(int_type (std::streambuf::*take)()) {
+        int_type next;
+        do {
+            errno = 0;
+            next = (std::cin.rdbuf()->*take)();
+        } while (isInterrupted(next == traits_type::eof()));
+        return next;
+    }
+    static bool isInterrupted(bool isAtEnd) {
+        if (!isAtEnd) errno = 0;
+        if (errno != EINTR) return false;
+        std::clearerr(stdin);
+        return true;
+    }
+};
+
+std::istream& standardInput() {
+    static auto& input = *new std::istream(new StandardInput);
+    input.tie(std::cin.tie());  // what was printed shows before somebody waits for the answer
+    return input;
+}
+
 std::shared_ptr<stream_imp> standardStream(int descriptor, Stream::Access access) {
     auto stream = std::make_shared<stream_imp>(access, descriptor);
-    if (descriptor == 0) stream->input = &std::cin;
+    if (descriptor == 0) stream->input = &standardInput();
     if (descriptor == 1) stream->output = &std::cout;
     if (descriptor == 2) stream->output = &std::cerr;
     return stream;
@@ -120,13 +156,17 @@ private:
 };
 
 bool move(stream_imp& stream, std::int64_t offset, std::ios_base::seekdir way) {
-    const Writing writing(stream);
+    if (stream.output) {
+        const Writing writing(stream);
+        return stream.isOnFile() && !writing->seekp(offset, way).fail();
+    }
+    errno = 0;
     if (!stream.isOnFile()) return false;
-    if (writing) return !writing->seekp(offset, way).fail();
     stream.input->clear();
-    const bool moved = !stream.input->seekg(offset, way).fail();
+    if (stream.input->seekg(offset, way).fail()) return false;
+    const Reading reading(stream);
     stream.input->peek();  // a move to the end shows at once
-    return moved;
+    return true;
 }
 
 }  // namespace
@@ -205,7 +245,7 @@ void Stream::writeNumber(const void* value, std::size_t size) {
 }
 
 std::int64_t Stream::read(unsigned char* data, std::size_t size) {
-    errno = 0;
+    const Reading reading(*imp_);
     if (!imp_->canRead() || size == 0) return 0;
     imp_->input->read(reinterpret_cast<char*>(data), static_cast<std::streamsize>(size));
     return imp_->input->gcount();
@@ -222,11 +262,9 @@ int Stream::readNumber(void* value, std::size_t size) {
 }
 
 std::int64_t Stream::peek(unsigned char* data, std::size_t size) {
-    errno = 0;
-    if (!imp_->isOnFile() || !imp_->canRead() || size == 0) return 0;
-    const InputPlace place(*imp_->input);
-    imp_->input->read(reinterpret_cast<char*>(data), static_cast<std::streamsize>(size));
-    return imp_->input->gcount();
+    const Reading reading(*imp_);
+    if (!imp_->ownInput || !imp_->canRead() || size == 0) return 0;
+    return imp_->ownInput->look_ahead(reinterpret_cast<char*>(data), static_cast<std::streamsize>(size));
 }
 
 std::int64_t Stream::speek(unsigned char* data, std::size_t size) {
@@ -236,7 +274,7 @@ std::int64_t Stream::speek(unsigned char* data, std::size_t size) {
 }
 
 int Stream::skip(int size) {
-    errno = 0;
+    const Reading reading(*imp_);
     if (!imp_->canRead() || size <= 0) return 0;
     return static_cast<int>(imp_->input->ignore(size).gcount());
 }

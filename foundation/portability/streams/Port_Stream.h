@@ -29,9 +29,9 @@ concept StreamNumber = (std::integral<T> || std::floating_point<T>)&&sizeof(T) <
 //
 // Nothing throws but the opening of a container whose keys are missing. Each operation leaves its
 // error in the thread's error number, 0 when all went well; ask for it with geterror() before
-// anything else happens. Once a write was lost, every later write, flush and the destructor report
-// it again. A read that meets the end of the input or a damaged place gives what was there; from then
-// on reads give nothing until the stream is moved.
+// anything else happens. Once a read or a write has failed, every later one, flush and the destructor
+// report it again. A read that meets the end of the input or a damaged place gives what was there; from
+// then on reads give nothing until the stream is moved. A container can't be read from a pipe.
 //
 // Numbers are stored most significant byte first, in the width of their type.
 class DORVEL_API Stream {

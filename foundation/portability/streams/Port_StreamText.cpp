@@ -44,7 +44,7 @@ int readInto(StringBase<char>& target, Reader read) {
 }  // namespace
 
 int Stream::readline(char* buffer, int size) {
-    errno = 0;
+    const Reading reading(*imp_);
     if (size <= 0 || !imp_->canRead()) return 0;
     std::istream& input = *imp_->input;
     const char before = *buffer;
@@ -64,7 +64,7 @@ int Stream::readline(char* buffer, int size) {
 }
 
 int Stream::readline(std::string& line) {
-    errno = 0;
+    const Reading reading(*imp_);
     line.clear();
     if (!imp_->canRead()) return 0;
     std::getline(*imp_->input, line);
@@ -74,7 +74,7 @@ int Stream::readline(std::string& line) {
 }
 
 int Stream::readstring(char* buffer, int size) {
-    errno = 0;
+    const Reading reading(*imp_);
     if (size <= 0 || !imp_->canRead()) return 0;
     std::istream& input = *imp_->input;
     input.getline(buffer, size, '\0');
@@ -83,7 +83,7 @@ int Stream::readstring(char* buffer, int size) {
 }
 
 int Stream::readstring(std::string* text) {
-    errno = 0;
+    const Reading reading(*imp_);
     text->clear();
     if (!imp_->canRead()) return 0;
     std::getline(*imp_->input, *text, '\0');
@@ -103,7 +103,7 @@ int Stream::readtoken(StringBase<char>* token) {
 }
 
 int Stream::readkey(unsigned char* buffer, std::size_t size, const char* keys) {
-    errno = 0;
+    const Reading reading(*imp_);
     if (!imp_->canRead()) return 0;
     const ByteSet ends = keySet(keys);
     std::size_t count = 0;
@@ -114,7 +114,7 @@ int Stream::readkey(unsigned char* buffer, std::size_t size, const char* keys) {
 }
 
 int Stream::readtoken(char* buffer, int size) {
-    errno = 0;
+    const Reading reading(*imp_);
     if (size <= 0) return 0;
     *buffer = '\0';
     if (!imp_->canRead() || !skipSpace(*imp_->input)) return 0;
@@ -129,7 +129,7 @@ int Stream::readtoken(char* buffer, int size) {
 }
 
 int Stream::readtoken(std::string* token) {
-    errno = 0;
+    const Reading reading(*imp_);
     token->clear();
     if (!imp_->canRead() || !skipSpace(*imp_->input)) return 0;
     const ByteSet ends = keySet(kTokenEnds);
@@ -142,7 +142,7 @@ int Stream::readtoken(std::string* token) {
 }
 
 int Stream::peekkey(unsigned char* buffer, std::size_t size, const char* keys) {
-    errno = 0;
+    const Reading reading(*imp_);
     if (!isRandomAccess() || geteof() || size == 0) return 0;
     const auto end = buffer + peek(buffer, size);
     const ByteSet wanted = keySet(keys);
@@ -152,7 +152,7 @@ int Stream::peekkey(unsigned char* buffer, std::size_t size, const char* keys) {
 }
 
 int Stream::peekstring(unsigned char* buffer, std::size_t size, const char* text) {
-    errno = 0;
+    const Reading reading(*imp_);
     if (!isRandomAccess() || geteof() || size == 0) return 0;
     const std::string_view ahead(reinterpret_cast<const char*>(buffer),
                                  static_cast<std::size_t>(peek(buffer, size)));

@@ -2,12 +2,18 @@
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <sys/time.h>
 #include <unistd.h>
 
+#include <csignal>
+#include <cstdio>
+#include <cstring>
 #include <filesystem>
 #include <iomanip>
 #include <string>
 
+#include "foundation/portability/files/Port_File.h"
 #include "foundation/portability/text/Port_String.h"
 #include "tests/support/TestFolder.h"
 
@@ -225,6 +231,63 @@ TEST_F(PortStream, ReadsPipes) {
     EXPECT_EQ(text, "some text");
 }
 
+// A signal that interrupts a waiting read; its handler brings what the read waits for.
+class InterruptingWriter {
+public:
+    InterruptingWriter() {
+        EXPECT_EQ(::pipe(ends), 0);
+        struct sigaction brings {};
+        brings.sa_handler = [](int) {
+            [[maybe_unused]] const auto written = ::write(ends[1], "text", 4);
+            ::close(ends[1]);
+        };
+        ::sigaction(SIGALRM, &brings, &before_);
+        const itimerval soon{{}, {0, 20'000}};
+        ::setitimer(ITIMER_REAL, &soon, nullptr);
+    }
+    ~InterruptingWriter() {
+        ::close(ends[0]);
+        ::sigaction(SIGALRM, &before_, nullptr);
+    }
+    InterruptingWriter(const InterruptingWriter&) = delete;
+
+    static inline int ends[2];
+
+private:
+    struct sigaction before_;
+};
+
+TEST_F(PortStream, IsNotDisturbedBySignals) {
+    for (const bool isStandardInput : {false, true}) {
+        const InterruptingWriter writer;
+        const int before = ::dup(STDIN_FILENO);
+        if (isStandardInput) ::dup2(writer.ends[0], STDIN_FILENO);
+        Stream file(isStandardInput ? STDIN_FILENO : writer.ends[0], Stream::Read, 0);
+        std::string text;
+        EXPECT_EQ(file.readline(text), 4);
+        EXPECT_EQ(file.geterror(), 0);
+        EXPECT_EQ(text, "text");
+        ::dup2(before, STDIN_FILENO);
+        ::close(before);
+        std::clearerr(stdin);
+    }
+}
+
+TEST_F(PortStream, LooksAheadInAPipeWhosePiecesArriveOneByOne) {
+    int ends[2];
+    ASSERT_EQ(::socketpair(AF_UNIX, SOCK_SEQPACKET, 0, ends), 0);
+    for (const char* piece : {"he", "llo", " world"}) ::send(ends[1], piece, std::strlen(piece), 0);
+    ::close(ends[1]);
+    Stream file(ends[0], Stream::Read, 0);
+    ::close(ends[0]);
+    char ahead[7] = "";
+    EXPECT_EQ(file.peek(reinterpret_cast<unsigned char*>(ahead), 6), 6);
+    EXPECT_STREQ(ahead, "hello ");
+    std::string text;
+    EXPECT_EQ(file.readline(text), 11);
+    EXPECT_EQ(text, "hello world");
+}
+
 TEST_F(PortStream, SharesOneStateBetweenCopies) {
     int destroyed = 0;
     Stream file = reading("abc");
@@ -259,6 +322,17 @@ TEST_F(PortStream, ReportsWhatWentWrong) {
     EXPECT_EQ(container.getfoffset(), -1);
     container.flush();
     EXPECT_EQ(container.geterror(), ENOSPC);
+
+    // So does a read that failed.
+    Stream(path().c_str(), Stream::Compressed) << "text";
+    std::string damaged = contents();
+    damaged.back() ^= 1;
+    Stream unreadable = reading(damaged);
+    EXPECT_EQ(unreadable.readint32(), 0);
+    EXPECT_EQ(unreadable.geterror(), EIO);
+    EXPECT_EQ(unreadable.readint32(), 0);
+    EXPECT_EQ(unreadable.geterror(), EIO);
+    EXPECT_FALSE(Port::File::close(&unreadable));
 
     // The wrong side does nothing, and is no error.
     Stream file = reading("abc");

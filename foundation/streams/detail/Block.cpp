@@ -9,14 +9,13 @@ namespace {
 
 constexpr std::size_t kFieldSize = 8;
 
-// A field without digits is 0.
+// A field is blanks and then digits. What else stands there makes it larger than any length.
 std::uint32_t numberIn(std::span<const std::uint8_t> field) {
     auto first = reinterpret_cast<const char*>(field.data());
     const auto last = first + field.size();
     first = std::find_if(first, last, [](char c) { return c != ' '; });
     std::uint32_t value = 0;
-    std::from_chars(first, last, value, 16);
-    return value;
+    return std::from_chars(first, last, value, 16).ptr == last && first != last ? value : UINT32_MAX;
 }
 
 void putNumber(std::uint32_t value, std::span<std::uint8_t> field) {
@@ -29,8 +28,12 @@ void putNumber(std::uint32_t value, std::span<std::uint8_t> field) {
 
 }  // namespace
 
-BlockLengths BlockLengths::of(std::span<const std::uint8_t, kHeaderSize> header) {
-    return {numberIn(header.subspan<kTagSize, kFieldSize>()), numberIn(header.last<kFieldSize>())};
+std::optional<BlockLengths> BlockLengths::of(std::span<const std::uint8_t, kHeaderSize> header) {
+    const BlockLengths lengths{numberIn(header.subspan<kTagSize, kFieldSize>()),
+                               numberIn(header.last<kFieldSize>())};
+    const bool arePossible = lengths.stored > 0 && lengths.stored <= kStoredLimit &&
+                             lengths.plain <= kPlainLimit && lengths.plain <= lengths.stored * kTightest;
+    return arePossible ? std::optional(lengths) : std::nullopt;
 }
 
 void BlockLengths::writeTo(Header header, std::string_view tag) const {

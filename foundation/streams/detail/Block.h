@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string_view>
 
@@ -14,11 +15,14 @@ namespace ksl::iostreams {
 //   8  plain length, hexadecimal, blanks on the left
 //   8  stored length, likewise: the size of the payload
 inline constexpr std::size_t kTagSize = 8;
+inline constexpr std::string_view kTagBegin = "DvrV";
 inline constexpr std::size_t kHeaderSize = 24;
 inline constexpr std::uint32_t kPlainBlock = 64000;  // how the writer cuts its data
 inline constexpr std::uint32_t kPlainLimit = 64854;  // the longest that a reader takes
 inline constexpr std::uint32_t kStoredLimit = 65536;
 inline constexpr std::uint32_t kTightest = 1032;  // plain bytes that zlib packs into one at best
+// A container with this tag begins with a block for its key, the only one that stands for no plain bytes.
+inline constexpr std::string_view kHybridTag = "DvrVHYEB";
 
 using Header = std::span<std::uint8_t, kHeaderSize>;
 
@@ -26,12 +30,9 @@ struct BlockLengths {
     std::uint32_t plain = 0;
     std::uint32_t stored = 0;
 
-    static BlockLengths of(std::span<const std::uint8_t, kHeaderSize> header);
+    // Nothing for a header that no writer makes: it is damaged.
+    static std::optional<BlockLengths> of(std::span<const std::uint8_t, kHeaderSize> header);
     void writeTo(Header header, std::string_view tag) const;
-    // No writer makes others, so these are damaged.
-    bool arePossible() const {
-        return stored > 0 && stored <= kStoredLimit && plain <= kPlainLimit && plain <= stored * kTightest;
-    }
 };
 
 // One block on its way through a chain: its payload in the form of the stage that it has reached.

@@ -8,6 +8,8 @@
 
 namespace ksl::iostreams {
 
+// False when the source ends before, or fails: then errno says why.
+bool readAll(device::file_source& source, void* to, std::size_t size);
 // Reads the block at the source's position as it is stored. False at the end and for a damaged one.
 bool readBlock(device::file_source& source, Block& block);
 
@@ -25,12 +27,13 @@ public:
     // The block that holds this byte of the plain data; {-1, -1} at or behind the end.
     Place find(std::int64_t plain) const;
     std::int64_t plainSize() const { return places_.back().plain; }
-    // False when something follows the last block that is none: a cut or damaged file.
+    // False when something follows the last block that is none, or couldn't be read: a cut or damaged file,
+    // and anything that has no size, such as a pipe.
     bool isWhole() const { return whole_; }
 
 private:
     std::vector<Place> places_{{0, 0}};  // the last one is the end
-    bool whole_ = true;
+    bool whole_;
 };
 
 }  // namespace ksl::iostreams

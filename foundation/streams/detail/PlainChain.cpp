@@ -1,7 +1,11 @@
 #include "foundation/streams/detail/PlainChain.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstring>
+#include <utility>
+
+#include "foundation/streams/detail/Block.h"
 
 namespace ksl::iostreams {
 namespace {
@@ -10,18 +14,52 @@ constexpr std::streamsize kBufferSize = 64 * 1024;
 
 }  // namespace
 
-PlainInput::PlainInput(device::file_source source)
-    : source_(std::move(source)), buffer_(std::make_unique_for_overwrite<char[]>(kBufferSize)) {
+PlainInput::PlainInput(device::file_source source) : source_(std::move(source)), buffer_(kBufferSize) {
     end_ = std::max<std::int64_t>(source_.seek(0, std::ios_base::cur), 0);
 }
 
 PlainInput::int_type PlainInput::underflow() {
-    if (gptr() < egptr()) return traits_type::to_int_type(*gptr());
-    const auto count = source_.read(buffer_.get(), kBufferSize);
-    if (count <= 0) return traits_type::eof();
-    end_ += count;
-    setg(buffer_.get(), buffer_.get(), buffer_.get() + count);
-    return traits_type::to_int_type(*gptr());
+    return hold(1) ? traits_type::to_int_type(*gptr()) : traits_type::eof();
+}
+
+// Reads until the buffer holds so many bytes from the present position on. False when there are fewer.
+bool PlainInput::hold(std::streamsize size) {
+    while (held() < size) {
+        if (!readMore() || !isAccepted()) return false;
+    }
+    return true;
+}
+
+bool PlainInput::readMore() {
+    const std::streamsize before = held();
+    if (before > 0) std::memmove(buffer_.data(), gptr(), static_cast<std::size_t>(before));
+    if (static_cast<std::size_t>(before) == buffer_.size()) buffer_.resize(2 * buffer_.size());
+    char* const first = buffer_.data();
+    const auto count = source_.read(first + before, static_cast<std::streamsize>(buffer_.size()) - before);
+    setg(first, first, first + before + std::max<std::streamsize>(count, 0));
+    end_ += std::max<std::streamsize>(count, 0);
+    return count > 0;
+}
+
+bool PlainInput::isAccepted() {
+    const auto begin = [this] { return std::string_view(gptr(), static_cast<std::size_t>(held())); };
+    if (!isRefused_) return true;
+    // Who writes a plain text into the pipe may be waiting for an answer to its first bytes.
+    while (begin().size() < kTagSize && kTagBegin.starts_with(begin().substr(0, kTagBegin.size())) &&
+           readMore()) {
+    }
+    if (!std::exchange(isRefused_, nullptr)(begin().substr(0, kTagSize))) return true;
+    source_.close();
+    setg(nullptr, nullptr, nullptr);
+    errno = ESPIPE;
+    return false;
+}
+
+std::streamsize PlainInput::look_ahead(char* to, std::streamsize size) {
+    hold(size);
+    const std::streamsize count = std::min(held(), size);
+    if (count > 0) std::memcpy(to, gptr(), static_cast<std::size_t>(count));
+    return count;
 }
 
 // Large reads go straight to the caller's memory.
@@ -33,7 +71,7 @@ std::streamsize PlainInput::xsgetn(char* to, std::streamsize size) {
             std::memcpy(to + done, gptr(), static_cast<std::size_t>(held));
             setg(eback(), gptr() + held, egptr());
             done += held;
-        } else if (size - done >= kBufferSize) {
+        } else if (size - done >= kBufferSize && !isRefused_) {
             const auto count = source_.read(to + done, size - done);
             if (count <= 0) break;
             end_ += count;

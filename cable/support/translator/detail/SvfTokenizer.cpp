@@ -120,8 +120,8 @@ bool SvfTokenizer::fill(std::size_t wanted) {
     end_ -= std::exchange(next_, 0);
     file_.read(block_.data() + end_, static_cast<std::streamsize>(block_.size() - end_));
     end_ += static_cast<std::size_t>(file_.gcount());
-    if (file_.bad()) report_.error("%s file error", "Input");
     const bool isLastBlock = file_.peek() == EOF;
+    if (file_.bad()) report_.error("%s file error", "Input");
     if (isLastBlock && end_ > 0 && block_[end_ - 1] == kEndMark) --end_;
     return end_ >= wanted;
 }
