@@ -8,6 +8,7 @@
 
 #include "foundation/portability/detail/KeptText.h"
 #include "foundation/portability/detail/OverrideMessages.h"
+#include "foundation/portability/detail/StartChild.h"
 #include "foundation/portability/files/Port_File.h"
 #include "foundation/portability/files/Port_PathList.h"
 #include "foundation/portability/files/Port_Version.h"
@@ -90,6 +91,12 @@ std::string releaseOf(std::string version) {
 }
 
 }  // namespace
+
+std::unique_ptr<platform::ChildProcess> Port::startChild(const std::vector<std::string>& arguments,
+                                                         platform::ChildProcess::Streams streams) {
+    const std::lock_guard guard(environment);
+    return platform::ChildProcess::start(arguments, streams);
+}
 
 const char* Port_Env::GetEnv(const char* name) { return GetEnv(std::string(name ? name : "").data()); }
 

@@ -70,49 +70,57 @@ struct FAM::Watch {
     bool suspended = false;
     bool exited = false;
 
+    struct News {
+        String file;
+        bool isLost;
+    };
     void run(const std::shared_ptr<FolderWatch>& own);
-    std::vector<String> takeChanged(const std::vector<FolderWatch::Change>& changes,
-                                    std::vector<String>& lost);
+    std::optional<News> takeNews(const std::vector<FolderWatch::Change>& changes, std::size_t& next);
 };
 
-// The names of the files that are not as they were told last.
-std::vector<String> FAM::Watch::takeChanged(const std::vector<FolderWatch::Change>& changes,
-                                            std::vector<String>& lost) {
-    std::vector<String> changed;
-    for (WatchedFile& file : files) {
+// About the first file from `next` on that is not as it was told last; `next` is the one behind it then.
+std::optional<FAM::Watch::News> FAM::Watch::takeNews(const std::vector<FolderWatch::Change>& changes,
+                                                     std::size_t& next) {
+    while (next < files.size()) {
+        WatchedFile& file = files[next++];
         if (std::ranges::none_of(changes, [&](const auto& change) { return file.isMeantBy(change); }))
             continue;
         const auto now = stateOf(file.path);
-        if (!now && !file.lost) lost.push_back(file.name);
-        file.lost = !now;
+        const bool wasLost = std::exchange(file.lost, !now);
+        if (!now && !wasLost) return News{file.name, true};
         if (!now || !file.differsFrom(*now)) continue;
         file.told = *now;
-        changed.push_back(file.name);
+        return News{file.name, false};
     }
-    return changed;
+    return std::nullopt;
 }
 
-// The monitor's thread. It ends when another start, or none, has taken the place of its own.
+// The monitor's thread. It ends when another start, or none, has taken the place of its own; a callback may
+// do that, or suspend the monitor, before it has told all.
 void FAM::Watch::run(const std::shared_ptr<FolderWatch>& own) {
     std::vector<FolderWatch::Change> changes = {{-1, ""}};  // what changed before the start, too
-    for (;;) {
+    for (std::size_t next = 0;;) {
         std::unique_lock guard(lock);
         resumed.wait(guard, [&] { return !suspended || folders != own; });
         if (folders != own) return;
-        std::vector<String> lost;
-        const std::vector<String> changed = takeChanged(changes, lost);
+        const auto news = takeNews(changes, next);
+        if (!news) {
+            guard.unlock();
+            changes = own->wait();
+            next = 0;
+            continue;
+        }
         const auto listener = callback;
         guard.unlock();
-
-        for (const String& name : lost) noState(name).report();
+        if (news->isLost) {
+            noState(news->file).report();
+            continue;
+        }
         try {
-            for (const String& name : changed) {
-                if (listener) (*listener)(name);
-            }
+            if (listener) (*listener)(news->file);
         } catch (const Exception& exception) {
             exception.report();
         }
-        changes = own->wait();
     }
 }
 

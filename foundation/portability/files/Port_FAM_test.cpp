@@ -121,9 +121,11 @@ TEST_F(FileMonitor, MayEndInsideItsCallback) {
     const auto ending = std::make_shared<Ending>();
     ending->monitor->SetFileCallback(ending);
     ending->monitor->MonitorFile(a_, FAM::Size);
+    ending->monitor->MonitorFile((folder_ / "./a").c_str(), FAM::Size);
     ending->monitor->StartMonitor();
     folder_.write("a", "12");
     EXPECT_EQ(ending->next(), a_ + " ");
+    EXPECT_EQ(ending->next(50ms), "") << "under the other name";
 }
 
 }  // namespace

@@ -11,10 +11,10 @@
 
 #include "foundation/portability/detail/ChildExitCode.h"
 #include "foundation/portability/detail/Port_CmdLine.h"
+#include "foundation/portability/detail/StartChild.h"
 #include "foundation/portability/files/Port_Env.h"
 #include "foundation/portability/messages/Port_MsgManData.h"
 #include "foundation/thread/Port_ThrThread.h"
-#include "platform/process/ChildProcess.h"
 
 namespace Port {
 namespace {
@@ -179,8 +179,7 @@ Process::PROCESS_STATUS Process::run(const CmdLine& command, std::unique_ptr<Chi
     }
 
     record_->codeWhenEnded = kNotEnded;
-    child_ =
-        ChildProcess::start(command.arguments(), {.readOutput = output != nullptr, .writeInput = inputPipe});
+    child_ = startChild(command.arguments(), {.readOutput = output != nullptr, .writeInput = inputPipe});
     if (!child_) {
         error_ = errno;
         return record_->status = PROCESS_FAILED;
@@ -190,7 +189,13 @@ Process::PROCESS_STATUS Process::run(const CmdLine& command, std::unique_ptr<Chi
 }
 
 Process::PROCESS_STATUS Process::runAndWait(Watcher& watcher) {
-    watcher.waitForEnd();
+    record_->status = PROCESS_RUNNING;  // for a receiver that wants to run another one
+    try {
+        watcher.waitForEnd();
+    } catch (...) {
+        record_->status = PROCESS_FAILED;
+        throw;
+    }
     const int error = std::exchange(child_, nullptr)->result().error;
     if (error != 0) error_ = error;
     return record_->status = error == 0 ? PROCESS_OK : PROCESS_FAILED;
@@ -284,7 +289,7 @@ Port_Process::PROCESS_STATUS Port_Process::Run(const char* command) {
     error_ = 0;
     command_ = std::make_unique<Port::CmdLine>(command);
     if (!command_->isValid() || command_->needsShell()) return PROCESS_BAD_COMMAND;
-    const auto child = ChildProcess::start(command_->arguments(), {.readOutput = true});
+    const auto child = startChild(command_->arguments(), {.readOutput = true});
     if (!child) {
         error_ = errno;
         return PROCESS_FAILED;

@@ -5,6 +5,7 @@
 #include <pthread.h>
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <csignal>
 #include <cstdlib>
@@ -13,6 +14,8 @@
 #include <string>
 #include <thread>
 #include <vector>
+
+#include "foundation/portability/files/Port_Env.h"
 
 namespace Port {
 namespace {
@@ -98,6 +101,34 @@ TEST(Process, TellsWhyNothingRan) {
     EXPECT_EQ(process.GetProcessErrmsg(), L"absent: No such file or directory");
     EXPECT_EQ(process.ChildProcStatus(), Process::PROCESS_FAILED);
     EXPECT_EQ(process.GetChildPID(), Process::InvalidProcess);
+}
+
+TEST(Process, RunsNothingElseMeanwhile) {
+    std::vector<std::string> calls;
+    std::vector<Process::PROCESS_STATUS> others;
+    Process process;
+    const auto runAnother = [&] { others.push_back(process.Run("true", true, true)); };
+    EXPECT_EQ(process.Run("printf text", std::make_unique<Notes>(&calls, runAnother), 0, true, true, false),
+              Process::PROCESS_OK);
+    EXPECT_THAT(others,
+                testing::AllOf(testing::Not(testing::IsEmpty()), testing::Each(Process::PROCESS_RUNNING)));
+    EXPECT_THAT(calls, ElementsAre("text."));
+    EXPECT_EQ(process.Run("true", true, true), Process::PROCESS_OK);
+}
+
+TEST(Process, InheritsTheEnvironmentWhileOthersChangeIt) {
+    std::atomic<bool> isOver = false;
+    const auto change = [](int number, const char* value) {
+        Port_Env::PutEnv(("PORT_PROC_TEST" + std::to_string(number) + '=' + value).c_str());
+    };
+    int count = 0;
+    std::thread changing([&] {
+        while (!isOver) change(count++, "value");
+    });
+    for (int i = 0; i < 50; ++i) EXPECT_EQ(Process().Run("true", true, true), Process::PROCESS_OK);
+    isOver = true;
+    changing.join();
+    while (count > 0) change(--count, "");
 }
 
 void waitFor(auto condition) {

@@ -6,8 +6,8 @@
 #include "foundation/portability/detail/ChildExitCode.h"
 #include "foundation/portability/detail/KeptText.h"
 #include "foundation/portability/detail/Port_CmdLine.h"
+#include "foundation/portability/detail/StartChild.h"
 #include "foundation/portability/messages/Port_MsgManData.h"
-#include "platform/process/ChildProcess.h"
 
 namespace {
 
@@ -56,7 +56,7 @@ UT_SPAWN::Status UT_SPAWN::start(std::vector<std::string> arguments, bool wait) 
             PORT_MESSAGE("Portability").issueInternal("spawn - command line too long.\n");
             return SPAWN_FAILED;
         }
-        ChildProcess::start(arguments, {});
+        Port::startChild(arguments, {});
         return SPAWN_OK;
     }
     const int error = run(arguments);
@@ -66,7 +66,7 @@ UT_SPAWN::Status UT_SPAWN::start(std::vector<std::string> arguments, bool wait) 
 }
 
 int UT_SPAWN::run(const std::vector<std::string>& arguments) {
-    const auto child = ChildProcess::start(arguments, {});
+    const auto child = Port::startChild(arguments, {});
     if (!child) return errno;
     child->wait(ChildProcess::kForever);
     if (child->result().error == 0) exitCode_ = Port::exitCodeOf(child->result());
