@@ -70,13 +70,13 @@ void CMessageDispatcher::exit(int status) { std::exit(Port_MsgDispatcher::exitSt
 
 bool CMessageDispatcher::addMsgMan(Port_MsgMan* manager) {
     const Port_ThrGuard guard(lock_);
-    managers_.push_back(manager);
+    managers_.push_back({++lastNumber_, manager});
     return true;
 }
 
 bool CMessageDispatcher::removeMsgMan(Port_MsgMan* manager) {
     const Port_ThrGuard guard(lock_);
-    const auto found = std::ranges::find(managers_, manager);
+    const auto found = std::ranges::find(managers_, manager, &Entry::manager);
     if (found == managers_.end()) return false;
     managers_.erase(found);
     return true;
@@ -88,17 +88,20 @@ bool CMessageDispatcher::containsMsgMan(Port_MsgMan* manager) {
 
 Port_MsgManList CMessageDispatcher::getAllMsgMans() {
     const Port_ThrGuard guard(lock_);
-    return managers_;
+    Port_MsgManList managers;
+    for (const Entry& entry : managers_) managers.push_back(entry.manager);
+    return managers;
 }
 
 template <class Operation>
 void CMessageDispatcher::forEachManager(Operation operation) {
     const Port_ThrGuard guard(lock_);
-    for (std::size_t next = 0; next < managers_.size();) {
-        Port_MsgMan* const manager = managers_[next];
-        operation(*manager);
-        // It may have added and removed some, also itself.
-        if (next < managers_.size() && managers_[next] == manager) ++next;
+    const std::uint64_t last = lastNumber_;
+    // The operation may add and remove some, also its own.
+    for (auto next = managers_.begin(); next != managers_.end() && next->number <= last;) {
+        const std::uint64_t number = next->number;
+        operation(*next->manager);
+        next = std::ranges::upper_bound(managers_, number, {}, &Entry::number);
     }
 }
 
@@ -191,6 +194,10 @@ void CMessageDispatcher::printMsg(MsgType type, const wchar_t* text, const Origi
     counts_.count(type);
     counts_.countShown(type);
     forEachManager([&](Port_MsgMan& manager) { manager.printMsg(type, text, origin); });
+}
+
+void CMessageDispatcher::output(MsgType type, const wchar_t* const* lines, int count) {
+    forEachManager([&](Port_MsgMan& manager) { manager.output(type, lines, count); });
 }
 
 }  // namespace UtilC

@@ -1,10 +1,12 @@
 #pragma once
 
 #include <atomic>
+#include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "components/msgdispatch/MessageCounts.h"
 #include "components/msgdispatch/ProcessEnd.h"
@@ -69,6 +71,7 @@ public:
                   bool count) override;
     void printMsg(MsgType type, const wchar_t* text, int number, const Origin& origin) override;
     void printMsg(MsgType type, const wchar_t* text, const Origin& origin) override;
+    void output(MsgType type, const wchar_t* const* lines, int count) override;
 
     void issueStatusMsg(const Origin& origin, const char* format, Arguments arguments) override {
         issue(MsgType::Status, origin, {format, 0, arguments});
@@ -195,7 +198,13 @@ private:
 
     Port_ThrRecursiveLock lock_;  // taken before any other; guards what follows
     Port_MsgManDefault console_{nullptr};
-    Port_MsgManList managers_{&console_};
+    // A place in the list of managers. Later ones have higher numbers, also when a manager comes again.
+    struct Entry {
+        std::uint64_t number;
+        Port_MsgMan* manager;
+    };
+    std::uint64_t lastNumber_ = 0;
+    std::vector<Entry> managers_{{lastNumber_, &console_}};
     std::unique_ptr<const Port_MsgFilterImp> filter_;
     std::unique_ptr<const Port_DeltaMsg> previousRun_;
     ListenerConnection listener_;

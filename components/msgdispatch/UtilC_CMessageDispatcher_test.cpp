@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
+#include <functional>
 #include <thread>
 
 #include "foundation/portability/messages/Port_MsgDispatcher.h"
@@ -317,6 +318,36 @@ TEST_F(MessageDispatcher, LetsManagersComeAndGo) {
     EXPECT_FALSE(dispatcher->removeMsgMan(&guest));
     EXPECT_TRUE(dispatcher->removeMsgMan(&listener));
     EXPECT_TRUE(dispatcher->containsMsgMan(&listener));
+}
+
+TEST_F(MessageDispatcher, GivesAMessageOnceToEachManagerThatWasThereAndStays) {
+    struct Restless : Listener {
+        void msgWrite(MsgType type, const wchar_t* text) override {
+            Listener::msgWrite(type, text);
+            if (lines.size() < 10) move();
+        }
+        std::function<void()> move = [] {};
+    } one, two;
+    const auto comeAgain = [this](Port_MsgMan& manager) {
+        dispatcher->removeMsgMan(&manager);
+        dispatcher->addMsgMan(&manager);
+    };
+    dispatcher->addMsgMan(&one);
+    dispatcher->addMsgMan(&two);
+    one.move = [&] { comeAgain(one); };
+    two.move = [&] { comeAgain(two); };
+    dispatcher->issueStatusMsg(kOrigin, "first", {});
+    for (const Listener* manager : {&listener, static_cast<Listener*>(&one), static_cast<Listener*>(&two)})
+        EXPECT_THAT(manager->lines, ElementsAre("first"));
+
+    comeAgain(listener);
+    one.move = [] {};
+    two.move = [&] {
+        dispatcher->removeMsgMan(&one);
+        dispatcher->removeMsgMan(&two);
+    };
+    dispatcher->issueStatusMsg(kOrigin, "second", {});
+    EXPECT_THAT(listener.lines, ElementsAre("first", "second"));
 }
 
 TEST_F(MessageDispatcher, UsesComponentsThatAnInstallationMayHaveBesides) {

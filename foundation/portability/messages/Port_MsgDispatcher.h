@@ -67,6 +67,7 @@ public:
     PORT_FORWARD(translateMsgSubClass)
     PORT_FORWARD(translateMsgSubClassVa)
     PORT_FORWARD(printMsg)
+    PORT_FORWARD(output)
 
     PORT_FORWARD(issueStatusMsg)
     PORT_FORWARD(issueErrorMsg)

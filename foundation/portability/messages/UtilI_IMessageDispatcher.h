@@ -36,7 +36,8 @@ public:
 
     virtual const wchar_t* getMsgHeader(MsgType type) = 0;
 
-    // The managers, not owned. One that was added twice gets every message twice.
+    // The managers, not owned. One that was added twice gets every message twice. They may come and go while
+    // a message is on its way: it reaches those that were there when it began and are still there.
     virtual Port_MsgMan* getDefaultMsgMan() = 0;  // the console's
     virtual bool addMsgMan(Port_MsgMan* manager) = 0;
     virtual bool removeMsgMan(Port_MsgMan* manager) = 0;  // false when it wasn't there
@@ -90,6 +91,8 @@ public:
                           bool count) = 0;
     virtual void printMsg(MsgType type, const wchar_t* text, int number, const Origin& origin) = 0;
     virtual void printMsg(MsgType type, const wchar_t* text, const Origin& origin) = 0;
+    // Has every manager write lines as they are, see Port_MsgMan::output. They aren't counted or logged.
+    virtual void output(MsgType type, const wchar_t* const* lines, int count) = 0;
 
     // Issues a message. Fatal ones don't end the process by themselves: the caller sets the exit value
     // and calls abort().

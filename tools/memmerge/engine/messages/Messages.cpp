@@ -3,7 +3,6 @@
 #include <bit>
 
 #include "foundation/portability/messages/Port_MsgDispatcher.h"
-#include "foundation/portability/messages/Port_MsgMan.h"
 #include "foundation/portstd/Port_WideText.h"
 #include "platform/process/ProcessMemory.h"
 #include "tools/memmerge/engine/messages/Listing.h"
@@ -29,9 +28,7 @@ void printMessageText(const std::string& text) {
     listing().write(text);
     const std::wstring wide = Port::toWide(text);
     const wchar_t* const line = wide.c_str();
-    for (Port_MsgMan* const manager : Port_MsgDispatcher::getAllMsgMans()) {
-        manager->output(Port::MsgType::Status, &line, 1);
-    }
+    Port_MsgDispatcher::output(Port::MsgType::Status, &line, 1);
 }
 
 }  // namespace

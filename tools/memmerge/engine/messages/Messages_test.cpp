@@ -2,6 +2,7 @@
 
 #include "foundation/portability/Port_StartUp.h"
 #include "tests/support/TestDisk.h"
+#include "tests/support/TestMessages.h"
 #include "tools/memmerge/engine/files/FileNames.h"
 #include "tools/memmerge/engine/testing/EngineTest.h"
 
@@ -51,6 +52,16 @@ TEST_F(Messages, TheLogHoldsThemAndAllThatIsWritten) {
     const platform::FullDisk full(10);
     run("-log run -bm map");
     EXPECT_FALSE(closeLogFile());
+}
+
+TEST_F(Messages, ReachNoManagerThatAnotherHasDeleted) {
+    struct Deleter : Port::TestMessages {
+        void output(MsgType, const wchar_t* const*, int) override { later.reset(); }
+        std::unique_ptr<Port::TestMessages> later;
+    } deleter;
+    deleter.later = std::make_unique<Port::TestMessages>();
+    EXPECT_EQ(run("-bm absent"), "1: 1");
+    EXPECT_FALSE(deleter.later);
 }
 
 TEST_F(Messages, CanBeWrittenAsACatalogue) {
