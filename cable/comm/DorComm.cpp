@@ -181,9 +181,10 @@ bool DorComm::openHere(int speed, bool exclusive) {
     sharingLock_ = isShared() ? accessOf(Access::SHARE) : nullptr;
     isLocked_ = false;
     if (!takeLock(kLockWait)) {
+        isAlreadyLocked_ = sharingLock_->failure().empty();
+        if (!isAlreadyLocked_) return false;
         CABLE_MESSAGE.issueStatus(" The cable is being used by another application.\n");
         CABLE_MESSAGE.issueStatus(" Please try opening the cable connection at a later time.\n");
-        isAlreadyLocked_ = true;
         return false;
     }
     isOpen_ = dispatcher_->setCable(portName_.c_str(), portNumber_, speed, mode_, exclusive, nullptr, false);
@@ -277,7 +278,11 @@ bool DorComm::isShared() const {
 // Why it isn't had.
 CableError DorComm::tryLock() {
     if (server_ ? server_->lock() : sharingLock_->lock()) return kNoError;
-    return server_ && !server_->hasAnswered() ? kTransferFailed : kCableLocked;
+    if (server_) return server_->hasAnswered() ? kCableLocked : kTransferFailed;
+    const std::string failure = sharingLock_->failure();
+    if (failure.empty()) return kCableLocked;
+    CABLE_MESSAGE.issueStatus(" The lock of the cable can't be made in /dev/shm: %s.\n", failure.c_str());
+    return kNoLock;
 }
 
 bool DorComm::lock(int seconds) {

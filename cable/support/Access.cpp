@@ -2,6 +2,7 @@
 
 #include <cerrno>
 #include <string>
+#include <system_error>
 #include <utility>
 
 #include "cable/support/Messages.h"
@@ -40,6 +41,10 @@ int Access::generatePortId(const char* portName, int port, ACCESS_TYPE kind) {
         if (equalWithoutCase(name, orEmpty(portName))) return static_cast<int>(base + offset + port);
     }
     return base;
+}
+
+std::string Access::failure() const {
+    return units_.failure() == 0 ? std::string() : std::system_category().message(units_.failure());
 }
 
 bool Access::lock() { return !isLocked_ && (isLocked_ = units_.take()); }

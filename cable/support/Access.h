@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "platform/Export.h"
 #include "platform/process/SharedUnits.h"
 
@@ -18,6 +20,9 @@ public:
 
     // For "LPT", "USB", "USB2" and "COM"; all other names share one id.
     static int generatePortId(const char* portName, int port, ACCESS_TYPE kind);
+
+    // Why the system keeps neither a lock nor a count for this port; empty when it does.
+    std::string failure() const;
 
     // False when this object has the lock already, and keeps it.
     bool lock();

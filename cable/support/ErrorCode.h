@@ -13,6 +13,7 @@ enum CableError : unsigned {
     kNoTargetPower = 9,
     kConnectionFailed = 10,  // and nothing more is known
     kSpeedRefused = 17,
+    kNoLock = 18,  // can be had by anybody
 };
 
 // Why the last operation of a cable failed, one code for all libraries of the process. Each thread has its

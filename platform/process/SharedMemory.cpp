@@ -8,8 +8,8 @@
 namespace platform {
 
 SharedMemory::SharedMemory(const std::string& name, std::size_t size)
-    : file_(openSharedObject(name)), size_(size) {
-    if (!file_ || ::ftruncate(file_.number(), static_cast<off_t>(size)) != 0) return;
+    : file_(openSharedObject(name, size)), size_(size) {
+    if (!file_) return;
     void* const data = ::mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED, file_.number(), 0);
     if (data != MAP_FAILED) data_ = data;
 }

@@ -3,16 +3,21 @@
 #include <sys/mman.h>
 #include <sys/stat.h>
 
+#include <cerrno>
+
 namespace platform {
 
-Descriptor openSharedObject(const std::string& name) {
+Descriptor openSharedObject(const std::string& name, std::size_t size) {
     const std::string owned = '/' + name + '.' + std::to_string(::geteuid());
     Descriptor file(aboveStandardStreams(::shm_open(owned.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)));
-    // Somebody else could have made an object of this name to look on.
     struct stat facts;
-    const bool isOurs =
-        ::fstat(file.number(), &facts) == 0 && facts.st_uid == ::geteuid() && (facts.st_mode & 077) == 0;
-    return isOurs ? std::move(file) : Descriptor();
+    if (!file || ::fstat(file.number(), &facts) != 0) return Descriptor();
+    // Somebody else could have made an object of this name to look on.
+    int error = facts.st_uid == ::geteuid() && (facts.st_mode & 077) == 0 ? EINTR : EACCES;
+    // Who touches memory that the system has no room for is ended by it.
+    while (error == EINTR) error = ::posix_fallocate(file.number(), 0, static_cast<off_t>(size));
+    errno = error;
+    return error == 0 ? std::move(file) : Descriptor();
 }
 
 }  // namespace platform

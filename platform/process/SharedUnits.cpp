@@ -85,13 +85,19 @@ private:
 };
 
 SharedUnits::SharedUnits(const std::string& name, int count)
-    : file_(openSharedObject(name)), count_(count), id_(newId()) {
-    Record record(*this);
-    if (!isLockedByOthers(file_, kFirstId, kToTheEnd)) {
-        std::ranges::fill(record.holders, kFree);
-        record.save();
+    : count_(count),
+      id_(newId()),
+      file_(openSharedObject(name, static_cast<std::size_t>(count) * sizeof(std::int64_t))) {
+    if (file_) {
+        Record record(*this);
+        if (!isLockedByOthers(file_, kFirstId, kToTheEnd)) {
+            std::ranges::fill(record.holders, kFree);
+            record.save();
+        }
+        if (setLock(file_, F_RDLCK, id_)) return;
     }
-    if (!setLock(file_, F_RDLCK, id_)) file_ = Descriptor();
+    failure_ = errno;
+    file_ = Descriptor();
 }
 
 bool SharedUnits::take() {

@@ -15,6 +15,9 @@ class SharedUnits {
 public:
     SharedUnits(const std::string& name, int count);
 
+    // Why the system has none under this name, in its error number; 0 when it has.
+    int failure() const { return failure_; }
+
     // False when none is free.
     bool take();
     // One of this object's own. Answers how many are free then; nothing when it has none.
@@ -29,9 +32,10 @@ public:
 private:
     class Record;
 
-    Descriptor file_;
     int count_;
-    std::int64_t id_ = 0;
+    std::int64_t id_;
+    Descriptor file_;
+    int failure_ = 0;
 };
 
 }  // namespace platform

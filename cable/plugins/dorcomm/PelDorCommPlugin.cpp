@@ -93,6 +93,8 @@ std::uint32_t PelDorCommPlugin::failure(unsigned errorCode) {
          "A transfer to the cable failed. Check that the cable is plugged in, then open the target again and "
          "repeat the operation.\n"},
         {kCableLocked, "Another program has locked the cable. Try again when it is done.\n"},
+        {kNoLock,
+         "The system has no lock for the cable. Check that /dev/shm can be written and isn't full.\n"},
         {kConnectionFailed,
          "No working cable was found. Check that it is plugged in, and that the port is right.\n"},
     };

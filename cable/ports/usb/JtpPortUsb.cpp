@@ -212,6 +212,7 @@ bool JtpPortUsb::lock(int portIndex, int tries) {
         std::make_unique<Access>(Access::generatePortId("USB2", portIndex, Access::SHARE), Access::SHARE);
     for (std::int64_t tried = 0; tried < std::int64_t{tries} * kTriesInSecond; ++tried) {
         if (otherPortLock_->lock()) return true;
+        if (!otherPortLock_->failure().empty()) return false;
         if (tried == 0)
             CABLE_MESSAGE.issueStatus(" Cable is LOCKED in device attach lock check. Retrying...\n");
         std::this_thread::sleep_for(1000ms / kTriesInSecond);
