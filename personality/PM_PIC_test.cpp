@@ -154,6 +154,18 @@ TEST_F(Parts, ReadTheBlocksMeantForThem) {
     EXPECT_EQ(level("brisca"), "module");
 }
 
+TEST_F(Parts, KeepTheDataThatTheyHaveGivenAway) {
+    PM_PIC part("3b500epk100-4", true, PM_BINDING_SUPPORTED_ONLY);
+    const PM_DEVKEY* const first = part.get_defdata();
+    EXPECT_EQ(first->GetStringByKey("LEVEL"), "package");
+    part.set_package("pk200");
+    part.make_list(nullptr, nullptr, false);  // needs the data of the new package
+    EXPECT_EQ(part.get_defdata()->GetStringByKey("LEVEL"), "device");
+    EXPECT_EQ(first->GetStringByKey("LEVEL"), "package");
+    part.set_device("");
+    EXPECT_EQ(first->GetStringByKey("LEVEL"), "package");
+}
+
 TEST_F(Parts, NeedNoDesignDataToBeConfigured) {
     TestInstallation::writeNames("base/brisca/data/k3b700e.pkg", {"pk1"});
     EXPECT_EQ(levelsOf(PM_PIC("3b700e", false, PM_BINDING_SUPPORTED_ONLY)), "brisca    ");

@@ -29,6 +29,7 @@ PMPicImp::PMPicImp(const PMPicImp& other)
       family_(other.family_),
       partNameLetter_(other.partNameLetter_),
       archtype_(other.archtype_),
+      partdataOf_(other.partdataOf_),
       partdata_(other.partdata_),
       status_(other.status_) {
     depth_ = other.depth_;
@@ -75,6 +76,7 @@ void PMPicImp::clear() {
     partNameLetter_.clear();
     validator_.reset();
     clear_device();
+    partdataOf_.clear();
 }
 
 void PMPicImp::recomputeDepth() {

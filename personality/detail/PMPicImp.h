@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -92,7 +93,7 @@ public:
     // The blocks of data files that are meant for this part.
     PartKeys partKeys() const;
     // The part's own data once it was needed, until then those of its module.
-    const PM_DEVKEY* defdata() const override { return partdata_ ? &*partdata_ : PMSpecImp::defdata(); }
+    const PM_DEVKEY* defdata() const override { return partdata_ ? partdata_.get() : PMSpecImp::defdata(); }
 
 private:
     struct Levels {
@@ -129,7 +130,9 @@ private:
     std::string partNameLetter_;  // the first letter of devices that part names leave out
     std::string archtype_;
     std::unique_ptr<DeviceTraits::Validator> validator_;
-    std::optional<PM_DEVKEY> partdata_;
+    // By device and package. Callers hold them for as long as the module is bound.
+    std::map<std::string, std::shared_ptr<const PM_DEVKEY>> partdataOf_;
+    std::shared_ptr<const PM_DEVKEY> partdata_;
     Status status_ = kFound;
     std::string statusText_;
 };

@@ -90,7 +90,10 @@ std::vector<std::string> PMPicImp::nextNames() {
 
 void PMPicImp::load_partdata() {
     if (partdata_ || !PMSpecImp::defdata()) return;
-    partdata_.emplace(openDeviceData("", *this, partKeys(), {false, true, true}), true);
+    const PartKeys keys = partKeys();
+    std::shared_ptr<const PM_DEVKEY>& data = partdataOf_[keys.name];
+    if (!data) data = std::make_shared<PM_DEVKEY>(openDeviceData("", *this, keys, {false, true, true}), true);
+    partdata_ = data;
 }
 
 bool PMPicImp::fill_defaults() {
