@@ -5,22 +5,33 @@
 
 #include <cerrno>
 
+#include "platform/files/Uninterrupted.h"
+
 namespace platform {
+namespace {
+
+// Locks of the open file, not of the process: those are lost as soon as another part of the process closes
+// the same file.
+bool setLock(const Descriptor& file, int command, short type) {
+    struct flock whole {};
+    whole.l_type = type;
+    whole.l_whence = SEEK_SET;
+    return uninterrupted([&] { return ::fcntl(file.number(), command, &whole); }) == 0;
+}
+
+}  // namespace
 
 FileLock::FileLock(const std::string& path, Wait wait)
     : file_(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
     if (!file_) return;
-    // Locks of the open file, not of the process: those are lost as soon as another part of the
-    // process closes the same file.
-    struct flock whole {};
-    whole.l_type = F_WRLCK;
-    whole.l_whence = SEEK_SET;
-    const int command = wait == Wait::No ? F_OFD_SETLK : F_OFD_SETLKW;
-    int answer;
-    do {
-        answer = fcntl(file_.number(), command, &whole);
-    } while (answer != 0 && errno == EINTR);
-    if (answer != 0) file_ = Descriptor();
+    if (!setLock(file_, wait == Wait::No ? F_OFD_SETLK : F_OFD_SETLKW, F_WRLCK)) file_ = Descriptor();
+}
+
+// Closing isn't enough: a process that was forked meanwhile has the file open, too.
+FileLock::~FileLock() {
+    const int error = errno;
+    if (file_) setLock(file_, F_OFD_SETLK, F_UNLCK);
+    errno = error;
 }
 
 }  // namespace platform

@@ -15,6 +15,7 @@ public:
     // Creates the file when it is missing; nobody deletes it. Without the lock isHeld() is false and
     // errno says why (EAGAIN: somebody else has it).
     explicit FileLock(const std::string& path, Wait wait = Wait::UntilFree);
+    ~FileLock();
     FileLock(const FileLock&) = delete;
     FileLock& operator=(const FileLock&) = delete;
 
