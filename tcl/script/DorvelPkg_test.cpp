@@ -33,6 +33,8 @@ TEST_F(Package, LeavesLoopsAndOutputAsTheyAreInTcl) {
              "catch {foreach x {1} {error failed}} message; set message",
              "catch {puts nowhere text} message; set message",
              "catch {puts} message; set message",
+             "list [catch {nosuch a} message options] $message [dict get $options -errorcode] $errorInfo",
+             "proc unknown args {set args}; nosuch a",
          }) {
         ASSERT_EQ(Tcl_Eval(plain.get(), script), TCL_OK) << script;
         EXPECT_EQ(eval(script), Tcl_GetStringResult(plain.get()));
