@@ -24,7 +24,12 @@
 // - Bits in a buffer: bit i is bit i % 8 of byte i / 8, and bit 0 is shifted first. n bits take (n + 7) / 8
 //   bytes.
 // - Device 0 is the device nearest the chain's TDI.
-// - A session is used by one thread at a time; different sessions may run on different threads.
+// - A session is used by one thread at a time: a call that uses the scan chain waits for that of another
+//   thread. Different sessions may run on different threads.
+// - A message or progress function runs in the middle of a call. While that call works on the chain, the
+//   function can't use the chain of the same session: such calls fail with a message, and the first one goes
+//   on. It may ask for what the engine or the cable knows without the chain, close the target, and destroy
+//   the session.
 //
 // Link with `pkg-config --libs dorvel-engine` or `dorvel-client`, never with libraries of both.
 //
@@ -121,9 +126,10 @@ typedef struct PelJtagTargetInfo {
     uint32_t target_flags;  // bit 0: newer cable firmware is available
 } PelJtagTargetInfo;
 
-// Receives a session's messages, on the thread and during the call that causes them. Notices of the
-// foundation libraries can also come on the thread of another session. Not every text ends its line.
-// The function may close the target or destroy the session: the call that it interrupts ends first.
+// Receives a session's messages, on the thread and during the call that causes them. Not every text ends its
+// line. What the foundation libraries have to tell, errors included, goes to all sessions, on the thread of
+// the one whose call causes it: such a message can be another session's. The function may always close the
+// target or destroy the session: the calls that are at work on them end first.
 typedef void (*PelJtagMessageFunc)(uint32_t handle, uint32_t msgType, const char* msg);
 
 // Hears how a long operation gets on: phase 0 at its start, 1 on the way, 2 at its end, with `current` of
@@ -228,7 +234,8 @@ uint32_t PelJtag_target_sendCommand(uint32_t handle, const char* command, const 
 uint32_t PelJtag_target_setOption(uint32_t handle, const char* key, const char* value);
 uint32_t PelJtag_target_getOption(uint32_t handle, const char* key, char* value, uint32_t* valuesize);
 
-// Completes what the cable still holds back.
+// Completes what the cable still holds back. A cable that never does so answers PELJTAG_FAILURE; a transfer
+// that failed has a result code, too.
 uint32_t PelJtag_target_flush(uint32_t handle);
 
 // Drive, read and pulse a single pin (PelJtagPin), past the TAP controller.

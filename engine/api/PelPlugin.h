@@ -69,6 +69,7 @@ public:
 
     // Keeps every other program off the target. A second lock by the same object fails.
     virtual std::uint32_t lockTarget(std::uint32_t milliseconds) = 0;
+    // The lock is given back also when this fails, as it does when the target can't take what was held back.
     virtual std::uint32_t unlockTarget() = 0;
     // Clears locks that programs left behind; for an object that isn't open.
     virtual std::uint32_t cleanLocks() = 0;

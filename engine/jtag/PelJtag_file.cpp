@@ -9,7 +9,7 @@ std::uint32_t PelJtag_file_isFileOutput(std::uint32_t handle, std::uint32_t* isF
     return exported("PelJtag_file_isFileOutput", handle, [&](ExportedCall& call) {
         call.arguments();
         call.require(isFile, "isFile");
-        const std::uint32_t status = call.target().isFileOutput(isFile);
+        const std::uint32_t status = call.targetToAsk().isFileOutput(isFile);
         if (!PELJTAG_FAILED(status)) call.returning("isFile=%u", *isFile);
         return status;
     });

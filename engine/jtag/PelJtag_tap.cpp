@@ -52,7 +52,7 @@ std::uint32_t PelJtag_tap_getDeviceCount(std::uint32_t handle, std::uint32_t* co
     return exported("PelJtag_tap_getDeviceCount", handle, [&](ExportedCall& call) {
         call.arguments();
         call.require(count, "count");
-        const std::uint32_t status = call.target().getDeviceCount(count);
+        const std::uint32_t status = call.targetToAsk().getDeviceCount(count);
         if (!PELJTAG_FAILED(status)) call.returning("count=%u", *count);
         return status;
     });
@@ -71,7 +71,7 @@ std::uint32_t PelJtag_tap_getBypassCmd(std::uint32_t handle, std::uint32_t devic
         call.arguments(", deviceIndex=%u, bypassbufLen=%u", deviceIndex, bypassbufLen);
         call.require(cmd_bypass, "cmd_bypass");
         std::string bypass;
-        const std::uint32_t status = call.target().getBypassCmd(deviceIndex, bypass);
+        const std::uint32_t status = call.targetToAsk().getBypassCmd(deviceIndex, bypass);
         copyField(bypass, cmd_bypass, bypassbufLen);
         if (!PELJTAG_FAILED(status)) call.returning("cmd_bypass=%s", bypass.substr(0, bypassbufLen).c_str());
         return status;
@@ -92,7 +92,7 @@ std::uint32_t PelJtag_tap_getIRLength(std::uint32_t handle, std::uint32_t device
         call.arguments(", deviceIndex=%u", deviceIndex);
         call.require(irlen, "irlen");
         *irlen = 0;
-        const std::uint32_t status = call.target().getIRLength(deviceIndex, irlen);
+        const std::uint32_t status = call.targetToAsk().getIRLength(deviceIndex, irlen);
         if (!PELJTAG_FAILED(status)) call.returning("irlen=%u", *irlen);
         return status;
     });
@@ -112,7 +112,7 @@ std::uint32_t PelJtag_tap_getDeviceIdcode(std::uint32_t handle, std::uint32_t de
         call.require(idcode, "idcode");
         copyField({}, idcode, idcodeLen);
         std::uint32_t code = 0;
-        const std::uint32_t status = call.target().getDeviceIdcode(deviceIndex, &code);
+        const std::uint32_t status = call.targetToAsk().getDeviceIdcode(deviceIndex, &code);
         if (PELJTAG_FAILED(status)) return status;
         const std::string text = IDCode(code).getIDCode();
         copyField(text, idcode, idcodeLen);

@@ -68,6 +68,7 @@ std::uint32_t PelJtag_target_open(std::uint32_t handle, const char* targetName,
         const bool avoidsUpdate = avoidsFirmwareUpdate(arguments);
         arguments.push_back(std::string("type=") + targetName);
 
+        call.useChain();
         Session& session = call.session();
         const PelJtagProgressContext progress{handle, progressFunc};
         if (session.target())
@@ -102,7 +103,7 @@ std::uint32_t PelJtag_target_isConnected(std::uint32_t handle, std::uint32_t* is
     return exported("PelJtag_target_isConnected", handle, [&](ExportedCall& call) {
         call.arguments();
         call.require(isConnected, "isConnected");
-        const std::uint32_t status = call.target().isConnected(isConnected);
+        const std::uint32_t status = call.targetToAsk().isConnected(isConnected);
         if (!PELJTAG_FAILED(status)) call.returning("isConnected=%u", *isConnected);
         return status;
     });
@@ -136,7 +137,7 @@ std::uint32_t PelJtag_target_getLockStatus(std::uint32_t handle, std::uint32_t* 
         call.arguments();
         call.require(status, "status");
         traceMissingTarget(call);
-        *status = call.target().getLockStatus();
+        *status = call.targetToAsk().getLockStatus();
         call.returning("status=%s", lockStatusName(*status));
         return PELJTAG_SUCCESS;
     });
@@ -150,6 +151,7 @@ std::uint32_t PelJtag_target_cleanLocks(std::uint32_t handle) {
             call.refuse(PELJTAG_FAILURE, "The locks cannot be cleaned while a target is Open.\n");
         }
         requireTargetZero(call);
+        call.useChain();
         return Target(call.session()).cleanLocks(kLockedCable);
     });
 }
@@ -159,7 +161,7 @@ std::uint32_t PelJtag_target_getInfo(std::uint32_t handle, PelJtagTargetInfo* in
         call.arguments();
         call.require(info, "info");
         PelJtagTargetInfo own;
-        const std::uint32_t status = call.target().getInfo(&own);
+        const std::uint32_t status = call.targetToAsk().getInfo(&own);
         if (PELJTAG_FAILED(status)) return status;
         *info = own;
         traceInfo(own);
@@ -203,7 +205,7 @@ std::uint32_t PelJtag_target_getOption(std::uint32_t handle, const char* key, ch
         call.require(value, "value");
         call.require(valuesize, "valuesize");
         std::string text;
-        const std::uint32_t status = call.target().getOption(key, text, *valuesize);
+        const std::uint32_t status = call.targetToAsk().getOption(key, text, *valuesize);
         if (PELJTAG_FAILED(status)) return status;
         copyText(text, value, *valuesize);
         *valuesize = static_cast<std::uint32_t>(text.size());

@@ -654,13 +654,11 @@ TEST_F(PelJtag, LocksATarget) {
     cable_.statuses = {{"unlockTarget", PELJTAG_FAILURE}};
     EXPECT_EQ(PelJtag_target_lock(session, 0, &status), 0u);
     EXPECT_EQ(status, std::uint32_t{PELJTAG_LOCKED_ME});
+    EXPECT_EQ(PelJtag_target_lock(session, 0, nullptr), PELJTAG_FAILURE);
     EXPECT_EQ(PelJtag_target_unlock(session), PELJTAG_FAILURE);
     EXPECT_EQ(PelJtag_target_getLockStatus(session, &status), 0u);
-    EXPECT_EQ(status, std::uint32_t{PELJTAG_LOCKED_ME}) << "it is still there to be given back";
-    cable_.statuses.clear();
-    EXPECT_EQ(PelJtag_target_lock(session, 0, nullptr), PELJTAG_FAILURE);
-    EXPECT_EQ(PelJtag_target_unlock(session), 0u);
-    EXPECT_EQ(PelJtag_target_unlock(session), PELJTAG_FAILURE);
+    EXPECT_EQ(status, std::uint32_t{PELJTAG_UNLOCKED}) << "the cable is free, whatever it has lost";
+    EXPECT_EQ(PelJtag_target_lock(session, 0, nullptr), 0u);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "engine/jtag/IDCode.h"
 #include "engine/jtag/detail/ExceptionText.h"
 #include "engine/jtag/detail/session/SessionRegistry.h"
+#include "engine/jtag/detail/session/Target.h"
 
 namespace PelRT {
 
@@ -14,6 +15,12 @@ std::uint32_t createSession(PelJtagMessageFunc function, std::uint32_t argc, con
 std::uint32_t destroySession(std::uint32_t handle) { return SessionRegistry::instance().destroy(handle); }
 
 std::vector<std::string> getArgs(std::uint32_t argc, const char* const* argv) { return {argv, argv + argc}; }
+
+std::string targetTypeOf(std::uint32_t handle) {
+    const std::shared_ptr<Session> session = SessionRegistry::instance().find(handle);
+    const std::shared_ptr<Target> target = session ? session->target() : nullptr;
+    return target ? target->type() : std::string();
+}
 
 std::uint32_t addDeviceData(std::uint32_t handle, const std::string& fileName, std::istream& text) {
     const std::shared_ptr<Session> session = SessionRegistry::instance().find(handle);

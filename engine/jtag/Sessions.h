@@ -21,6 +21,9 @@ DORVEL_API std::uint32_t destroySession(std::uint32_t handle);
 
 DORVEL_API std::vector<std::string> getArgs(std::uint32_t argc, const char* const* argv);
 
+// The type with which the session's target was opened; empty when none is open.
+DORVEL_API std::string targetTypeOf(std::uint32_t handle);
+
 // Adds the user's entries (see Pel_DeviceData) to the devices of a session. 0x80000000 when there is no such
 // session, or at a malformed line, which the session is told.
 DORVEL_API std::uint32_t addDeviceData(std::uint32_t handle, const std::string& fileName, std::istream& text);

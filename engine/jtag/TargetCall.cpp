@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/api/PelJtag.h"
+#include "engine/jtag/detail/session/ChainUse.h"
 #include "engine/jtag/detail/session/SessionRegistry.h"
 #include "engine/util/Pel_Exception.h"
 
@@ -31,6 +32,7 @@ void TargetCall::discard(std::shared_ptr<void> object) {
 }
 
 void TargetCall::lock() {
+    if (session_ && !chain_) chain_ = std::make_unique<ChainUse>(session_->chain());
     try {
         lock_.emplace(handle_, PelJtagTargetLock::ONE_MINUTE_MAX_WAIT);
     } catch (const Pel_AbortException&) {

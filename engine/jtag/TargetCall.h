@@ -11,6 +11,9 @@
 
 namespace PelRT {
 
+class ChainUse;
+class Session;
+
 // One call of an exported function of a library that works through a session's target, such as PelFpga_….
 //
 //     return targetCall(handle, [&](TargetCall& call) {
@@ -32,7 +35,8 @@ public:
     // calls that the callback has interrupted.
     static void discard(std::shared_ptr<void> object);
 
-    // Has the cable for this session alone until the call ends. Fails when others use it for a minute.
+    // Has the chain for this call alone, and the cable for this session, until the call ends. Fails when
+    // others use the cable for a minute.
     void lock();
     // A cable may send the last of a call only now, so this can fail it.
     void unlock();
@@ -46,7 +50,8 @@ public:
 private:
     std::uint32_t handle_;
     TargetCall* outer_;
-    std::shared_ptr<void> session_;
+    std::shared_ptr<Session> session_;
+    std::unique_ptr<ChainUse> chain_;
     std::vector<std::shared_ptr<void>> discarded_;
     std::optional<PelJtagTargetLock> lock_;
 };

@@ -138,7 +138,6 @@ std::uint32_t PelDorCommPlugin::underLock(const Step& step) {
         std::uint32_t status = takeCable(kLockWait);
         if (PELJTAG_FAILED(status)) return status;
         status = guarded(step);
-        if (isLocked()) return status;  // a message function has asked for it meanwhile
         const std::uint32_t unlocked = statusOf("unlock()", xcomm().unlock());
         return PELJTAG_FAILED(status) ? status : unlocked;
     });

@@ -220,11 +220,6 @@ std::uint32_t PelDorCommPlugin::transferBlocks(const Shift& shift, const PelPlug
     ShiftProgress caller(progress, shift.bits);
     const std::uint32_t blockBits = 8 * std::min(shift.blockBytes, kLargestBlockBytes);
     while (done < shift.bits) {
-        // Without the lock, which a progress function may give back, the bits would land in another's scan.
-        if (!mayDrive()) return PELJTAG_FAILURE;
-        if (m_tap.state() != shift.shiftState) {
-            return refuse(nullptr, "The progress function has moved the TAP controller out of the scan.\n");
-        }
         if (!mayGoOn()) {
             navigateTAP(shift.exitState, 0);  // or the next scan would continue this one
             return PELJTAG_FAILURE;

@@ -45,9 +45,7 @@ std::uint32_t SVFFile::closeTargetImpl() {
 
 std::uint32_t SVFFile::unlockTargetImpl() {
     const std::uint32_t status = PelPluginBase::unlockTargetImpl();
-    if (PELJTAG_FAILED(status) || !file_.fail()) return status;
-    setLockFlag(1);  // an unlock that fails leaves the lock with its holder
-    return PELJTAG_FAILURE;
+    return file_.fail() ? PELJTAG_FAILURE : status;
 }
 
 std::uint32_t SVFFile::gotoTLR() { return write("STATE RESET;\r\n"); }

@@ -1,6 +1,7 @@
 #include "engine/jtag/detail/ExportedCall.h"
 
 #include <cstring>
+#include <utility>
 
 #include "engine/jtag/detail/ExceptionText.h"
 #include "engine/jtag/detail/session/SessionRegistry.h"
@@ -61,15 +62,29 @@ void ExportedCall::requireAll(std::uint32_t argc, const char* const* argv) {
 }
 
 Target& ExportedCall::target() {
+    Target& target = targetToAsk();
+    useChain();
+    return target;
+}
+
+void ExportedCall::useChain() {
+    if (!chain_) chain_.emplace(session().chain());
+    if (chain_->isAllowed()) return;
+    refuse(PELJTAG_FAILURE,
+           "A message or progress function can't use the scan chain while another call of the session works "
+           "on it.\n");
+}
+
+Target& ExportedCall::targetToAsk() {
     if (!target_) target_ = session().target();
     if (target_ && targetNumber() == 0) return *target_;
     refuse(PELJTAG_TARGET_NOT_OPEN, "This function requires that a target is opened first.\n");
 }
 
 std::uint32_t ExportedCall::closeTarget() {
-    target();
+    targetToAsk();
     session().setTarget(nullptr);
-    return target_.use_count() == 1 ? target_->close() : PELJTAG_SUCCESS;
+    return Target::release(std::move(target_));
 }
 
 std::uint32_t ExportedCall::answerException() noexcept {

@@ -3,8 +3,10 @@
 #include <cstdarg>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 
+#include "engine/jtag/detail/session/ChainUse.h"
 #include "engine/jtag/detail/session/Session.h"
 #include "engine/jtag/detail/session/Target.h"
 #include "engine/util/Logger.h"
@@ -31,8 +33,13 @@ public:
     // Refuses a null pointer.
     void require(const void* argument, const char* name);
     void requireAll(std::uint32_t argc, const char* const* argv);
-    // The session's open target; it lives until the call ends.
+    // The session's open target, with the chain for this call alone until it ends. A call that comes from a
+    // callback of one that is still at work on the chain is refused.
     Target& target();
+    // The same target for a question that touches no wire, which is allowed at any time.
+    Target& targetToAsk();
+    // What target() does beside finding the target, for those that open one.
+    void useChain();
     // Takes the target from the session. A call that is still at work on it leaves the closing to its end.
     std::uint32_t closeTarget();
     [[noreturn]] void refuse(std::uint32_t status, const std::string& message);
@@ -47,6 +54,7 @@ private:
     const char* function_;
     std::uint32_t handle_;
     std::shared_ptr<Session> session_;
+    std::optional<ChainUse> chain_;
     std::shared_ptr<Target> target_;  // goes before its session
 };
 

@@ -36,11 +36,14 @@ public:
     PelJtagTargetInfo info{};
     // All messages to the sessions of this thread since the last one began, and their errors and warnings.
     static inline thread_local std::string told, problems;
+    // Called with each error and each piece of information, after it was noted.
+    static inline void (*onMessage)(std::uint32_t session) = nullptr;
 
 private:
-    static void note(std::uint32_t, std::uint32_t type, const char* text) {
+    static void note(std::uint32_t session, std::uint32_t type, const char* text) {
         told += text;
         if (type == PEL_MSG_ERROR || type == PEL_MSG_WARNING) problems += text;
+        if (onMessage) onMessage(session);
     }
 
     std::uint32_t handle_ = 0;

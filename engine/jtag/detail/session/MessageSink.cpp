@@ -4,6 +4,8 @@
 #include <memory>
 #include <string>
 
+#include "engine/jtag/detail/session/ChainUse.h"
+
 namespace PelRT {
 namespace {
 
@@ -32,6 +34,7 @@ void MessageSink::send(std::uint32_t type, const char* text) const {
         if (nested == kMostNested) return;
         ++nested;
         const std::unique_ptr<int, void (*)(int*)> leave(&nested, [](int* count) { --*count; });
+        const Callback callback;
         function(handle, type, text);
     } else if (type != PEL_MSG_DEBUG) {
         std::fputs((std::string(prefixOf(type)) + text).c_str(), stdout);

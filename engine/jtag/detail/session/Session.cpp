@@ -42,7 +42,15 @@ Session::Session(std::uint32_t handle, PelJtagMessageFunc function, const std::v
 
 Session::~Session() = default;
 
-void Session::setTarget(std::shared_ptr<Target> target) { target_.swap(target); }
+std::shared_ptr<Target> Session::target() const {
+    const std::lock_guard lock(targetMutex_);
+    return target_;
+}
+
+void Session::setTarget(std::shared_ptr<Target> target) {
+    const std::lock_guard lock(targetMutex_);
+    target_.swap(target);
+}
 
 void Session::setPluginSearchPath(const std::string& path) {
     pluginSearchPath_ = path;

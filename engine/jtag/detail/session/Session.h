@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <mutex>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -16,7 +17,7 @@ namespace PelRT {
 class Target;
 
 // What the engine holds for one caller: where his messages go, the devices he knows and his one target.
-// One thread at a time, except for messages.
+// One thread at a time, except for messages, the target and the chain.
 class Session {
 public:
     // Arguments are texts "key=value"; these keys count, in any case:
@@ -36,9 +37,11 @@ public:
 
     // Null while no target is open. Whoever works on it holds it, for a message or progress function may
     // close it meanwhile.
-    std::shared_ptr<Target> target() const { return target_; }
+    std::shared_ptr<Target> target() const;
     // The one before closes when its last holder lets go.
     void setTarget(std::shared_ptr<Target> target);
+    // What a ChainUse of this session takes.
+    std::mutex& chain() { return chain_; }
 
     PluginManager& plugins() const { return *plugins_; }
     // Only kept for the caller: the folder of the plug-ins does not change.
@@ -53,6 +56,8 @@ private:
     DeviceDB devices_;
     SharedPlugins plugins_;
     std::string pluginSearchPath_;
+    std::mutex chain_;
+    mutable std::mutex targetMutex_;  // never held while a target closes
     std::shared_ptr<Target> target_;
 };
 

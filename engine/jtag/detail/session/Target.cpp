@@ -7,6 +7,7 @@
 
 #include "engine/jtag/detail/TraceText.h"
 #include "engine/jtag/detail/plugins/PluginCallbacks.h"
+#include "engine/jtag/detail/session/ChainUse.h"
 #include "engine/jtag/detail/session/Session.h"
 #include "engine/util/Logger.h"
 #include "engine/util/Pel_Util.h"
@@ -68,6 +69,9 @@ void dump(std::int32_t level, const char* label, std::string operation, const st
     Logger::logger.dumpBuffer(level, (label + operation + ':').c_str(), data, bitCount);
 }
 
+// How the last target closed that this thread was the last to hold.
+constinit thread_local std::uint32_t closingStatus = PELJTAG_SUCCESS;
+
 std::string deviceText() { return {}; }
 std::string deviceText(std::uint32_t device) { return "deviceIndex=" + std::to_string(device) + ", "; }
 
@@ -77,7 +81,10 @@ std::string deviceText(std::uint32_t device) { return "deviceIndex=" + std::to_s
 template <class Operation>
 std::uint32_t Target::ask(const char* name, Operation operation) {
     const PluginComplaint complaint;
-    const std::uint32_t status = operation();
+    const std::uint32_t status = [&] {
+        const Callback callback;
+        return operation();
+    }();
     if (PELJTAG_FAILED(status) && !complaint.isTold()) {
         sendMessage(complaint.logged().empty()
                         ? Port::formatted("The target refuses \"%s\" with the status %#x.\n", name, status)
@@ -131,8 +138,13 @@ std::uint32_t Target::run(const Registers& registers, const Shift& s, Device... 
 }
 
 Target::~Target() {
-    if (locked_) unlock();
-    if (isOpen()) close();
+    if (plugin_) closingStatus = close();
+}
+
+std::uint32_t Target::release(std::shared_ptr<Target> target) {
+    closingStatus = PELJTAG_SUCCESS;
+    target.reset();
+    return closingStatus;
 }
 
 void Target::sendMessage(const std::string& text) {
@@ -195,17 +207,22 @@ std::uint32_t Target::open(const std::string& type, const PelJtagProgressContext
             return plugin->openTarget(static_cast<std::uint32_t>(argv.size()), argv.data(), &progress);
         });
         Logger::logger.printLog(3, "openTarget %s, returned %s\n", type.c_str(), statusWord(status));
-        if (!PELJTAG_FAILED(status)) plugin_ = std::move(plugin);
+        if (!PELJTAG_FAILED(status)) {
+            plugin_ = std::move(plugin);
+            type_ = type;
+        }
     }
     return trace.setReturnStatus(noted(status, "open(m_plugin=%s)", pointerWord(plugin_.get())));
 }
 
+// The unlock sends what the cable still holds back.
 std::uint32_t Target::close() {
-    return run("close", [this] {
+    const std::uint32_t unlocked = locked_ ? unlock() : PELJTAG_SUCCESS;
+    const std::uint32_t closed = run("close", [this] {
         const PluginObject plugin = std::move(plugin_);
-        locked_ = false;
         return noted(plugin->closeTarget(), "closeTarget()");
     });
+    return PELJTAG_FAILED(unlocked) ? unlocked : closed;
 }
 
 std::uint32_t Target::isConnected(std::uint32_t* connected) {
@@ -240,9 +257,8 @@ std::uint32_t Target::unlock() {
         return PELJTAG_FAILURE;
     }
     return run("unlock", [&] {
-        const std::uint32_t status = plugin_->unlockTarget();
-        locked_ = PELJTAG_FAILED(status);
-        return noted(status, "unlockTarget()");
+        locked_ = false;
+        return noted(plugin_->unlockTarget(), "unlockTarget()");
     });
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -28,19 +29,21 @@ struct Shift {
 class Target {
 public:
     explicit Target(Session& session) : session_(session) {}
-    // Gives the cable lock back and closes what is open.
+    // Unlocks and closes what is open.
     ~Target();
     Target(const Target&) = delete;
     Target& operator=(const Target&) = delete;
 
     std::uint32_t open(const std::string& type, const PelJtagProgressContext& progress,
                        const std::vector<std::string>& arguments);
-    std::uint32_t close();
-    bool isOpen() const { return plugin_ != nullptr; }
+    // Lets go of a target, which closes when nobody else holds it. Else this is a success.
+    static std::uint32_t release(std::shared_ptr<Target> target);
+    const std::string& type() const { return type_; }
     std::uint32_t isConnected(std::uint32_t* connected);
 
     // Fails when the lock is already held.
     std::uint32_t lock(std::uint32_t milliseconds);
+    // Gives the lock back also when it fails.
     std::uint32_t unlock();
     PelJtagLockStatus getLockStatus() const { return locked_ ? PELJTAG_LOCKED_ME : PELJTAG_UNLOCKED; }
     // Clears stale locks of a cable type; only while nothing is open.
@@ -86,6 +89,7 @@ public:
     std::uint32_t startOperation(std::uint32_t retry);
 
 private:
+    std::uint32_t close();
     template <class Operation>
     std::uint32_t ask(const char* name, Operation operation);
     template <class Operation>
@@ -98,6 +102,7 @@ private:
     void sendError(const std::string& text);  // notes it in the trace log, too
 
     Session& session_;
+    std::string type_;  // of what is open
     PluginObject plugin_;
     bool locked_ = false;
 };
