@@ -31,7 +31,7 @@ extern "C" {
 //
 // A target that writes a vector file can do neither the first nor the checks, which wait for an answer of the
 // device. It takes designs for the first device of the chain, in other places only for Tornel-4 and Tornel-5,
-// and none for Tornel-6.
+// and none for Tornel-6. The file gets nothing of what is refused.
 enum PelFpgaOption {
     PELFPGA_PROGRAM = 0x1,                 // first clears the device
     PELFPGA_SHUTDOWN = 0x2,                // first stops the running design

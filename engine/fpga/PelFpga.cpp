@@ -161,8 +161,10 @@ std::int32_t PelFpga_getConfigFrame(std::uint32_t handle, std::uint32_t deviceIn
         call.lock();
         call.require(frameData || frameDataByteLen > 0, "PelFpga_getConfigFrame():frameData is zero length");
         call.require(frameData, "PelFpga_getConfigFrame():frameData is NULL");
-        Pel_ConfigFrame({handle, deviceIndex}, frameAddress, options, progressFunc)
-            .readFrames({frameData, frameDataByteLen});
+        FpgaDevice(handle, deviceIndex).run([&](const FpgaDevice& device) {
+            Pel_ConfigFrame(device, frameAddress, options, progressFunc)
+                .readFrames({frameData, frameDataByteLen});
+        });
     });
 }
 
@@ -174,8 +176,10 @@ std::int32_t PelFpga_writeConfigFrame(std::uint32_t handle, std::uint32_t device
         call.require(frameData || frameDataByteLen > 0,
                      "PelFpga_ConfigFrameWrite():frameData is zero length");
         call.require(frameData, "PelFpga_ConfigFrameWrite():frameData is NULL");
-        Pel_ConfigFrame({handle, deviceIndex}, frameAddress, options, progressFunc)
-            .writeFrames({frameData, frameDataByteLen});
+        FpgaDevice(handle, deviceIndex).run([&](const FpgaDevice& device) {
+            Pel_ConfigFrame(device, frameAddress, options, progressFunc)
+                .writeFrames({frameData, frameDataByteLen});
+        });
     });
 }
 

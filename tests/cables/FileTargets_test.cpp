@@ -22,12 +22,12 @@ const board::DeviceType kDevice = *board::findDeviceType("4tlx25");
 const std::vector<board::DeviceType> kChain{*board::findDeviceType("3b1000"), kDevice,
                                             *board::findDeviceType("6tlx240t")};
 
-void setChain(const CableSession& session) {
-    ASSERT_EQ(PelJtag_tap_setDeviceCount(session, static_cast<std::uint32_t>(kChain.size())), 0u);
-    for (std::uint32_t i = 0; i < kChain.size(); ++i) {
-        ASSERT_EQ(PelJtag_tap_setIRLength(session, i, kChain[i].instructionLength), 0u);
+void setChain(const CableSession& session, const std::vector<board::DeviceType>& chain = kChain) {
+    ASSERT_EQ(PelJtag_tap_setDeviceCount(session, static_cast<std::uint32_t>(chain.size())), 0u);
+    for (std::uint32_t i = 0; i < chain.size(); ++i) {
+        ASSERT_EQ(PelJtag_tap_setIRLength(session, i, chain[i].instructionLength), 0u);
         ASSERT_EQ(
-            PelJtag_tap_setDeviceIdcode(session, i, std::bitset<32>(kChain[i].idcode).to_string().c_str()),
+            PelJtag_tap_setDeviceIdcode(session, i, std::bitset<32>(chain[i].idcode).to_string().c_str()),
             0u);
     }
 }
@@ -105,6 +105,45 @@ TEST_F(FileTarget, WritesDsvfThatConfiguresTheBoardThroughTheUsbCable) {
         EXPECT_EQ(cables.withBoard(hasDesign), deviceType == "fpga");
     }
     EXPECT_EQ(folder_.size(), 1);
+}
+
+// A file that holds the first half of a configuration would leave its player with a dead device.
+TEST_F(FileTarget, WritesNothingOfAConfigurationThatItRefuses) {
+    const struct {
+        const char* type;
+        const char* device;
+        std::uint32_t place;
+        std::uint32_t options;
+        std::int32_t status;
+    } kCases[] = {
+        {"dorvel_svffile", "4tlx25", 0, PELFPGA_PROGRAM, PELFPGA_FAILURE},
+        {"dorvel_svffile", "4tlx25", 0, PELFPGA_SHUTDOWN | PELFPGA_CHECK_INSTRUCTION_DONE, PELFPGA_FAILURE},
+        {"dorvel_svffile", "4tlx25", 1, PELFPGA_SHUTDOWN, PELFPGA_FAILURE},
+        {"dorvel_svffile", "3b500e", 0, PELFPGA_SHUTDOWN, PELFPGA_FAILURE},
+        {"dorvel_svffile", "6tlx240t", 0, 0, PELFPGA_FAILURE},
+        {"dorvel_svffile", "4tlx25", 1, 0, 0},
+        {"dorvel_svffile", "4tlx25", 0, PELFPGA_SHUTDOWN, 0},
+        {"dorvel_file", "3b500e", 0, PELFPGA_SHUTDOWN, PELFPGA_FAILURE},
+        {"dorvel_file", "4tlx25", 0, PELFPGA_CHECK_INSTRUCTION_DONE, PELFPGA_FAILURE},
+        {"dorvel_file", "4tlx25", 1, PELFPGA_PROGRAM, 0},
+    };
+    for (const auto& [type, name, place, options, expected] : kCases) {
+        SCOPED_TRACE(testing::Message() << type << ' ' << name << ' ' << place << ' ' << options);
+        const board::DeviceType device = *board::findDeviceType(name);
+        CableSession session;
+        const std::string path = folder_ / "design.svf";
+        ASSERT_EQ(session.open(type, {("file=" + path).c_str(), ("fname=" + path).c_str()}), 0u);
+        setChain(session, {device, device});
+        ASSERT_EQ(PelJtag_target_lock(session, 0, nullptr), 0u);
+        const std::string before = folder_.read("design.svf");
+        const std::vector<std::uint8_t> design = board::sampleBitFile(device, kFrames);
+        std::uint32_t result = 0;
+        EXPECT_EQ(PelFpga_configureDevice(session, place, "bit", options, design.data(),
+                                          static_cast<std::uint32_t>(design.size()), &result, nullptr),
+                  expected)
+            << session.told;
+        EXPECT_EQ(folder_.read("design.svf") == before, expected != 0);
+    }
 }
 
 TEST_F(FileTarget, ComparesOnlyWhatTheCallerExpects) {

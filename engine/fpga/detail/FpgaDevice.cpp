@@ -2,6 +2,7 @@
 
 #include "engine/fpga/detail/FamilyTable.h"
 #include "engine/jtag/IDCode.h"
+#include "engine/jtag/Sessions.h"
 #include "engine/util/Pel_Exception.h"
 #include "foundation/portstd/Port_Printf.h"
 
@@ -13,6 +14,16 @@ void check(std::uint32_t status) {
 }
 
 }  // namespace
+
+// One kind of file takes writes to single devices only. The other one takes every shift, and what it reads is
+// what was shifted in.
+std::optional<FpgaDevice> FpgaDevice::onTrial() const {
+    const std::string type = targetTypeOf(session_);
+    FpgaDevice device = *this;
+    if (type == "dorvel_svffile") device.trial_ = Trial::RefusesReads;
+    if (type == "dorvel_file") device.trial_ = Trial::EchoesReads;
+    return device.isOnTrial() && !isOnTrial() ? std::optional(device) : std::nullopt;
+}
 
 // Fails unless the device is in the chain.
 std::uint32_t FpgaDevice::chainLength() const {
@@ -46,11 +57,30 @@ std::vector<std::uint32_t> FpgaDevice::irLengths() const {
     return lengths;
 }
 
+bool FpgaDevice::isReachable() const {
+    std::uint32_t isConnected = 0;
+    return !PELJTAG_FAILED(PelJtag_target_isConnected(session_, &isConnected)) && isConnected != 0;
+}
+
 void FpgaDevice::reset(std::uint32_t clocks) const {
-    check(PelJtag_tap_navigate(session_, PELJTAG_TEST_LOGIC_RESET, clocks, 0));
+    if (!isOnTrial()) check(PelJtag_tap_navigate(session_, PELJTAG_TEST_LOGIC_RESET, clocks, 0));
 }
 void FpgaDevice::idle(std::uint32_t clocks) const {
-    check(PelJtag_tap_navigate(session_, PELJTAG_RUN_TEST_IDLE, clocks, 0));
+    if (!isOnTrial()) check(PelJtag_tap_navigate(session_, PELJTAG_RUN_TEST_IDLE, clocks, 0));
+}
+
+void FpgaDevice::load(std::uint32_t instruction) const {
+    if (isOnTrial()) {
+        irLengths();
+    } else {
+        Pel_IRCommand::shiftIR(session_, index_, instruction);
+    }
+}
+
+void FpgaDevice::exchangeInstructions(Pel_ByteBuffer& bits, std::uint32_t count) const {
+    if (trial_ == Trial::EchoesReads) return;
+    check(PelJtag_tap_shiftChainIR(session_, PELJTAG_SHIFT_READWRITE, PELJTAG_RUN_TEST_IDLE, nullptr, count,
+                                   bits.uPtr(), bits.uPtr(), nullptr, nullptr));
 }
 
 std::uint32_t FpgaDevice::shiftable(std::uint64_t bitCount) const {
@@ -60,8 +90,10 @@ std::uint32_t FpgaDevice::shiftable(std::uint64_t bitCount) const {
 
 void FpgaDevice::shiftOut(Pel_ByteBuffer& bits, std::uint64_t count, std::uint32_t exitState,
                           PelJtagProgressFunc progress) const {
-    check(PelJtag_tap_shiftDeviceDR(session_, index_, PELJTAG_SHIFT_WRITE, exitState, progress,
-                                    shiftable(count), bits.uPtr(), nullptr, nullptr, nullptr));
+    const std::uint32_t length = shiftable(count);
+    if (isOnTrial()) return;
+    check(PelJtag_tap_shiftDeviceDR(session_, index_, PELJTAG_SHIFT_WRITE, exitState, progress, length,
+                                    bits.uPtr(), nullptr, nullptr, nullptr));
 }
 
 void FpgaDevice::write(Pel_ByteBuffer& bits, std::uint32_t exitState, PelJtagProgressFunc progress) const {
@@ -76,6 +108,7 @@ void FpgaDevice::sendPackets(const std::string& script, std::uint32_t exitState)
 void FpgaDevice::read(Pel_ByteBuffer& bits, std::uint32_t exitState, PelJtagProgressFunc progress) const {
     const std::uint32_t count = shiftable(8 * bits.getSize());
     bits.clear();
+    if (trial_ == Trial::EchoesReads) return;
     check(PelJtag_tap_shiftDeviceDR(session_, index_, PELJTAG_SHIFT_READ, exitState, progress, count,
                                     bits.uPtr(), bits.uPtr(), nullptr, nullptr));
 }
@@ -89,7 +122,7 @@ std::uint32_t FpgaDevice::readWord(std::uint32_t bits) const {
 }
 
 void FpgaDevice::clockDataRegister(std::uint32_t clocks) const {
-    if (clocks == 0) return;
+    if (clocks == 0 || trial_ == Trial::EchoesReads) return;
     const std::vector<std::uint8_t> zeros(clocks / 8 + 1);
     check(PelJtag_tap_shiftChainDR(session_, PELJTAG_SHIFT_WRITE, PELJTAG_SHIFT_DR, nullptr, clocks,
                                    zeros.data(), nullptr, nullptr, nullptr));
@@ -100,7 +133,7 @@ void FpgaDevice::alignDataRegister(std::uint32_t bits) const {
 }
 
 void FpgaDevice::tell(PelJtagMessageType type, const std::string& text) const {
-    PelJtag_session_sendMessage(session_, type, text.c_str());
+    if (!isOnTrial() || type == PEL_MSG_ERROR) PelJtag_session_sendMessage(session_, type, text.c_str());
 }
 
 void FpgaDevice::fail(const std::string& text) const {

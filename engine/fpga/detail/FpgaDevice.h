@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -16,6 +17,15 @@ class FpgaDevice {
 public:
     FpgaDevice(std::uint32_t session, std::uint32_t index) : session_(session), index_(index) {}
 
+    // Runs work(device). Where the target writes a vector file there is a trial first, with a device that
+    // gets nothing: what the file can't have fails before anything is written.
+    template <class Work>
+    void run(Work work) const {
+        if (const std::optional<FpgaDevice> trial = onTrial()) work(*trial);
+        work(*this);
+    }
+    bool isOnTrial() const { return trial_ != Trial::None; }
+
     std::uint32_t session() const { return session_; }
     std::uint32_t index() const { return index_; }
 
@@ -28,11 +38,16 @@ public:
     std::vector<std::uint32_t> irLengths() const;
     std::uint32_t irLength() const { return irLengths()[index_]; }
 
+    // The cable still has a connection.
+    bool isReachable() const;
+
     // Move the TAP, then give it clocks in the new state.
     void reset(std::uint32_t clocks = 0) const;  // Test-Logic-Reset
     void idle(std::uint32_t clocks) const;       // Run-Test/Idle
 
-    void load(std::uint32_t instruction) const { Pel_IRCommand::shiftIR(session_, index_, instruction); }
+    void load(std::uint32_t instruction) const;
+    // Exchanges so many bits with the instruction registers of the whole chain.
+    void exchangeInstructions(Pel_ByteBuffer& bits, std::uint32_t count) const;
 
     // Shifts through the data register that the last instruction selected, bit 0 of the buffer first.
     void write(Pel_ByteBuffer& bits, std::uint32_t exitState = PELJTAG_RUN_TEST_IDLE,
@@ -54,6 +69,9 @@ public:
     [[noreturn]] void fail(const std::string& text) const;
 
 private:
+    enum class Trial { None, RefusesReads, EchoesReads };
+
+    std::optional<FpgaDevice> onTrial() const;
     std::uint32_t chainLength() const;
     void shiftOut(Pel_ByteBuffer& bits, std::uint64_t count, std::uint32_t exitState,
                   PelJtagProgressFunc progress) const;
@@ -61,6 +79,7 @@ private:
 
     std::uint32_t session_;
     std::uint32_t index_;
+    Trial trial_ = Trial::None;
 };
 
 }  // namespace PelRT

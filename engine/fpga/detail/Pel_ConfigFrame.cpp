@@ -1,10 +1,12 @@
 #include "engine/fpga/detail/Pel_ConfigFrame.h"
 
 #include <algorithm>
+#include <exception>
 #include <string>
 
 #include "engine/api/PelFpga.h"
 #include "engine/fpga/detail/Pel_ConfigureTornel4.h"
+#include "engine/jtag/WorkLimit.h"
 #include "foundation/portstd/Port_Printf.h"
 
 namespace PelRT {
@@ -41,7 +43,25 @@ void Pel_ConfigFrame::beginPackets() const {
     device_.alignDataRegister(kWordBits);
 }
 
+template <class Transfer>
+void Pel_ConfigFrame::whileStopped(Transfer transfer) const {
+    try {
+        if (stopsDevice_) Pel_ConfigureTornel4::shutdown(device_);
+        transfer();
+    } catch (const std::exception&) {
+        try {
+            if (stopsDevice_ && device_.isReachable()) finish();
+        } catch (const std::exception&) {
+            // The session hears of the first failure.
+        }
+        throw;
+    }
+    finish();
+}
+
+// Also when nobody waits for the call any more.
 void Pel_ConfigFrame::finish() const {
+    const WorkLimit none([] { return true; });
     if (stopsDevice_) Pel_ConfigureTornel4::startup(device_);
     Pel_ConfigureTornel4::applyVccauxReduction(device_);
 }
@@ -51,18 +71,19 @@ void Pel_ConfigFrame::readFrames(std::span<std::uint8_t> frames) const {
     checkSize(frames.size());
     Pel_ByteBuffer data(kFrameBytes + frames.size(), 0, 0);
     device_.reset();
-    if (stopsDevice_) Pel_ConfigureTornel4::shutdown(device_);
-    beginPackets();
-    device_.sendPackets(
-        "ffffffffaa99556620000000"  // dummy, sync, nothing
-        "3000800100000004"          // command: read frames
-        "30002001" +
-        word(frameAddress_) + "28006000" + word(0x48000000 | data.getSize() / 4) +  // read the frame output
-        "2000000020000000");
-    device_.load(Pel_IRCommand::CFG_OUT);
-    device_.read(data, PELJTAG_TEST_LOGIC_RESET, progress_);
+    whileStopped([&] {
+        beginPackets();
+        device_.sendPackets(
+            "ffffffffaa99556620000000"  // dummy, sync, nothing
+            "3000800100000004"          // command: read frames
+            "30002001" +
+            word(frameAddress_) + "28006000" +
+            word(0x48000000 | data.getSize() / 4) +  // read the frame output
+            "2000000020000000");
+        device_.load(Pel_IRCommand::CFG_OUT);
+        device_.read(data, PELJTAG_TEST_LOGIC_RESET, progress_);
+    });
     data.swapBitOrderWithinEachByte();
-    finish();
     std::copy_n(data.uPtr() + kFrameBytes, frames.size(), frames.data());
 }
 
@@ -71,7 +92,6 @@ void Pel_ConfigFrame::writeFrames(std::span<const std::uint8_t> frames) const {
     checkSize(frames.size());
     device_.reset();
     const std::uint32_t idcode = device_.idcode() & 0x0FFFFFFF;  // of any revision
-    if (stopsDevice_) Pel_ConfigureTornel4::shutdown(device_);
     const std::string script =
         "ffffffffaa99556620000000"          // dummy, sync, nothing
         "30008001000000072000000020000000"  // command: reset the check
@@ -86,13 +106,14 @@ void Pel_ConfigFrame::writeFrames(std::span<const std::uint8_t> frames) const {
     stream.swapBitOrderWithinEachByte();  // as it would stand in a file
     stream.insertBytes(packetBytes, frames.size() + kFrameBytes);
     std::ranges::copy(frames, stream.uPtr() + packetBytes);
-    beginPackets();
-    Pel_ByteBuffer shown(stream.uPtr(), stream.getSize(), 0, 0);
-    shown.swapByteOrder(0, shown.getSize());
-    device_.tell(PEL_MSG_INFO, shown.bin2HexString(0).ptr());
-    stream.swapBitOrderWithinEachByte();
-    device_.write(stream, PELJTAG_TEST_LOGIC_RESET, progress_);
-    finish();
+    whileStopped([&] {
+        beginPackets();
+        Pel_ByteBuffer shown(stream.uPtr(), stream.getSize(), 0, 0);
+        shown.swapByteOrder(0, shown.getSize());
+        device_.tell(PEL_MSG_INFO, shown.bin2HexString(0).ptr());
+        stream.swapBitOrderWithinEachByte();
+        device_.write(stream, PELJTAG_TEST_LOGIC_RESET, progress_);
+    });
 }
 
 }  // namespace PelRT

@@ -24,6 +24,10 @@ public:
 private:
     void checkSize(std::size_t bytes) const;
     void beginPackets() const;
+    // Does the transfer while the device stands, if that is asked for. A device that was stopped is started
+    // again also when something fails, as long as the cable reaches it.
+    template <class Transfer>
+    void whileStopped(Transfer transfer) const;
     void finish() const;
 
     FpgaDevice device_;

@@ -65,8 +65,10 @@ void Pel_Configure::configure(std::uint32_t session, std::uint32_t deviceIndex,
     for (const auto& algorithm : kAlgorithms) {
         if (algorithm.algorithmId != algorithmId) continue;
         *resultFlags = 0;
-        algorithm.create({device, algorithmId, file, format, options, resultFlags, progress})->doConfigure();
-        return;
+        return device.run([&](const FpgaDevice& used) {
+            algorithm.create({used, algorithmId, file, format, options, resultFlags, progress})
+                ->doConfigure();
+        });
     }
     device.fail("Configuration not supported for the target device.");
 }
@@ -79,11 +81,11 @@ void Pel_Configure::convertData() {
 }
 
 void Pel_Configure::clearConfiguration(std::uint32_t held, const char* failure) const {
-    constexpr int kMostPolls = 5000;
+    const int mostPolls = device_.isOnTrial() ? 1 : 5000;
     device_.load(Pel_IRCommand::JPROGRAM);
     if (held != Pel_IRCommand::BYPASS) device_.load(held);
     Pel_IRStatus capture(device_, task_.algorithmId);
-    for (int i = 0; i < kMostPolls; ++i) {
+    for (int i = 0; i < mostPolls; ++i) {
         UT_DELAY::Millidelay(1);
         capture.read(held);
         if (capture.isInitComplete()) return;

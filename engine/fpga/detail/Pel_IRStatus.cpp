@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <numeric>
 
-#include "engine/util/Pel_Exception.h"
-
 namespace PelRT {
 namespace {
 
@@ -43,11 +41,7 @@ void Pel_IRStatus::read(std::uint32_t instruction) {
     Pel_ByteBuffer chain(total / 8 + 1, 0, 0);
     std::fill_n(chain.uPtr(), chain.getSize(), 0xFF);
     chain.setBits(offset, std::min(*own, 32u), instruction);
-    if (PELJTAG_FAILED(PelJtag_tap_shiftChainIR(device_.session(), PELJTAG_SHIFT_READWRITE,
-                                                PELJTAG_RUN_TEST_IDLE, nullptr, total, chain.uPtr(),
-                                                chain.uPtr(), nullptr, nullptr))) {
-        throw Pel_AbortException();
-    }
+    device_.exchangeInstructions(chain, total);
     chain.shiftBitsDown(static_cast<std::int32_t>(offset));
     capture_.assign(chain.uPtr(), chain.uPtr() + (*own + 7) / 8);
     if (*own % 8 != 0) capture_.back() &= 0xFF >> (8 - *own % 8);
