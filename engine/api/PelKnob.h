@@ -73,8 +73,10 @@ int32_t PelKnob_defineBus(uint32_t handle, const PEL_CORE_REF* coreRef, const ch
                           const uint32_t* bitIndexArray, uint32_t arrayLen);
 int32_t PelKnob_undefineName(uint32_t handle, const PEL_CORE_REF* coreRef, const char* name, uint32_t flags);
 
-// Drives outputs by name, all at once; the others stay as they are. Values are hexadecimal. One that is
-// shorter than the signal is filled up with F when its first digit is 8 or more, so write "08" for 8.
+// Drives outputs by name, all at once; the others stay as they are. Of several names for the same bit the
+// last one counts, in the order of their characters' codes: "led" wins over "async_out_data". Values are
+// hexadecimal. One that is shorter than the signal is filled up with F when its first digit is 8 or more, so
+// write "08" for 8.
 //
 // "NAME.pulsetrain" gives a synchronous output 16 values for 16 clocks. Each takes 2 digits for every 8 bits
 // of the signal, begun ones included, and the value of the first clock stands last.

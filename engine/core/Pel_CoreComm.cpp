@@ -102,6 +102,14 @@ void Pel_CoreComm::command(std::uint32_t session, const PEL_CORE_REF& core, std:
     goToIdle(session);
 }
 
+void Pel_CoreComm::flush(std::uint32_t session) {
+    const std::uint32_t status = PelJtag_target_flush(session);
+    const bool holdsNothingBack = status == PELJTAG_FAILURE;
+    if (PELJTAG_FAILED(status) && !holdsNothingBack) {
+        fail(session, "The cable could not complete a write to a debug core.\n");
+    }
+}
+
 void Pel_CoreComm::getCoreStatus(std::uint32_t session, const PEL_CORE_REF& core, PEL_CORE_INFO* info,
                                  Pel_ByteBuffer& status, std::uint32_t bitCount) {
     if (info) *info = {};

@@ -31,6 +31,9 @@ public:
     static void command(std::uint32_t session, const PEL_CORE_REF& core, std::uint32_t command, bool isRead,
                         Pel_ByteBuffer& data, std::uint32_t bitCount, PelJtagProgressFunc progress);
 
+    // Has the cable complete a write that it still holds back.
+    static void flush(std::uint32_t session);
+
     // Reads that much of a core's status word. `info` may be null; what lies behind `bitCount` is 0 there.
     static void getCoreStatus(std::uint32_t session, const PEL_CORE_REF& core, PEL_CORE_INFO* info,
                               Pel_ByteBuffer& status, std::uint32_t bitCount);

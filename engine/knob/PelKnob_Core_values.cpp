@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <map>
 #include <stdexcept>
 #include <string>
 #include <utility>
@@ -43,7 +44,8 @@ void PelKnob_Core::writeValues(std::uint32_t session, const Texts& values) {
         const std::string& value;
     };
     std::vector<Write> writes;
-    for (const auto& [key, value] : values) {
+    const std::map sorted(values.begin(), values.end());
+    for (const auto& [key, value] : sorted) {
         const std::size_t nameLength = std::min(key.find('.'), key.size());
         const std::string name = key.substr(0, nameLength);
         const Write write{find(outputs_, name), key.substr(nameLength) == kTrainKey, value};

@@ -269,6 +269,19 @@ TEST(KnobOnTheBoard, ValuesAreHexadecimalAndFilledUp) {
     }
 }
 
+TEST(KnobOnTheBoard, TheLastOfSeveralNamesForABitCounts) {
+    KnobSession session;
+    for (const char* const name : {"led", "a", "lamp", "z"}) {
+        EXPECT_EQ(PelKnob_defineSignal(session, &kCore, name, PELKNOB_ASYNC_OUTPUT, 0), 0);
+        const bool isLast = std::string(name) > "async_out_data";
+        for (const char* const level : {"0", "1"}) {
+            EXPECT_EQ(write(session, {{"async_out_data", *level == '1' ? "00" : "3F"}, {name, level}}), 0);
+            const bool isHigh = std::stoul(read(session)["async_in_data"], nullptr, 16) % 2 != 0;
+            EXPECT_EQ(isHigh, isLast == (*level == '1')) << name;
+        }
+    }
+}
+
 TEST(KnobOnTheBoard, RefusedWritesChangeNothing) {
     const struct {
         Values values;

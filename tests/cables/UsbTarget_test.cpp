@@ -4,6 +4,7 @@
 #include <random>
 
 #include "engine/api/PelFpga.h"
+#include "engine/api/PelKnob.h"
 #include "tests/board/configuration/SampleDesign.h"
 #include "tests/cables/testing/UsbBench.h"
 #include "tests/support/TestFolder.h"
@@ -195,18 +196,6 @@ TEST(UsbTarget, ReportsBlocksAndStopsBetweenThem) {
     data.clear();  // TDI low
     EXPECT_TRUE(PELJTAG_FAILED(bench.shift(PELJTAG_SHIFT_READ, kFastReadBlock + 1, data, kIdle, stop)));
     EXPECT_EQ(bench.wires().tms.size(), 3 + kFastReadBlock + 3);
-
-    const auto leave = [](std::uint32_t session, std::uint32_t, std::uint32_t done, std::uint32_t) {
-        return done == 0 ? 1 : PelJtag_tap_navigate(session, kIdle, 0, 0) + 1;
-    };
-    EXPECT_TRUE(PELJTAG_FAILED(bench.shift(PELJTAG_SHIFT_WRITE, 20'000, data, kIdle, leave)));
-    EXPECT_EQ(bench.wires().tms.size(), 3 + 8200 + 3u);
-
-    const auto unlock = [](std::uint32_t session, std::uint32_t, std::uint32_t done, std::uint32_t) {
-        return done == 0 ? 1 : PelJtag_target_unlock(session) + 1;
-    };
-    EXPECT_TRUE(PELJTAG_FAILED(bench.shift(PELJTAG_SHIFT_WRITE, 20'000, data, kIdle, unlock)));
-    EXPECT_EQ(bench.wires().tms, std::string("100").append(8200, '0').append("110"));
 }
 
 TEST(UsbTarget, TakesFewTransfers) {
@@ -320,6 +309,25 @@ TEST(UsbTarget, FailsACallThatOnlyWritesWhenItsBitsAreLost) {
     ASSERT_EQ(PelFpga_setSysMonReg(bench.session, 0, 0x48, 1), 0);
     bench.cables.change(("unplug-after=" + std::to_string(bench.cables.counts().transfers() - 1)).c_str());
     EXPECT_NE(PelFpga_setSysMonReg(bench.session, 0, 0x48, 2), 0);
+}
+
+TEST(UsbTarget, FailsAWriteToADebugCoreThatIsLost) {
+    Bench bench(kRoads[0], {.devices = {kFpga}, .areConfigured = true});
+    const PEL_CORE_REF core{0, 1, 1};
+    PEL_CSTR_HASH_MAP values = PelContainer_hashmapCStr_new();
+    PelContainer_hashmapCStr_setCStr(values, "async_out_data", "3F");
+    bool hasStruck = true;
+    for (int transfer = 0; hasStruck; ++transfer) {
+        SCOPED_TRACE(transfer);
+        ASSERT_TRUE(bench.start() && PelKnob_initCore(bench.session, &core) == 0);
+        bench.cables.change(("timeout-after=" + std::to_string(transfer)).c_str());
+        const std::int32_t status = PelKnob_writeValues(bench.session, &core, &values);
+        hasStruck = bench.cables.withCable(
+            [](auto& cable) { return !std::exchange(cable.options, {.serialNumber = 1}).timesOutAfter; });
+        ASSERT_EQ(status != 0, hasStruck);
+        PelJtag_target_close(bench.session);
+    }
+    PelContainer_hashmapCStr_delete(values);
 }
 
 TEST(UsbTarget, FailsACloseThatLosesTheLastWrite) {

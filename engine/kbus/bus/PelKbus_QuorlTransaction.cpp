@@ -8,7 +8,6 @@
 
 #include "engine/core/Pel_Core.h"
 #include "engine/core/Pel_CoreComm.h"
-#include "engine/kbus/detail/Abort.h"
 
 namespace PelRT {
 namespace {
@@ -59,14 +58,6 @@ Pel_ByteBuffer bufferFor(std::size_t bitCount) {
 
 std::uint32_t resetBitsFor(std::uint32_t slaves) { return slaves + 2; }
 
-// Cables that hold nothing back lack this step, and answer a failure without an error code.
-void flush(std::uint32_t session) {
-    const std::uint32_t status = PelJtag_target_flush(session);
-    if (PELJTAG_FAILED(status) && status != PELJTAG_FAILURE) {
-        abortCall(session, "The cable could not complete a write to the Kbus.\n");
-    }
-}
-
 }  // namespace
 
 std::uint32_t PelKbus_QuorlTransaction::maxSlavesOf(Pel_ByteBuffer& status) {
@@ -110,14 +101,14 @@ void PelKbus_QuorlTransaction::resetBus(std::uint32_t session) {
     pulseReset(session, all);
 }
 
-void PelKbus_QuorlTransaction::resetSlave(std::uint32_t session, const PEL_SLAVE_REF& slave) {
+void PelKbus_QuorlTransaction::resetSlave(std::uint32_t session, PEL_SLAVE_REF slave) {
     checkSlave(slave);
     Pel_ByteBuffer one = bufferFor(resetBitsFor(maxSlaves_));
     one.setBits(1 + slave.slaveIndex, 1, 1);
     pulseReset(session, one);
 }
 
-std::uint32_t PelKbus_QuorlTransaction::singleSlaveRead(std::uint32_t session, const PEL_SLAVE_REF& slave,
+std::uint32_t PelKbus_QuorlTransaction::singleSlaveRead(std::uint32_t session, PEL_SLAVE_REF slave,
                                                         std::uint32_t regAddr, std::uint32_t* errorStatus) {
     checkAddresses(regAddr, 1);
     checkSlave(slave);
@@ -127,7 +118,7 @@ std::uint32_t PelKbus_QuorlTransaction::singleSlaveRead(std::uint32_t session, c
     return word;
 }
 
-void PelKbus_QuorlTransaction::singleSlaveWrite(std::uint32_t session, const PEL_SLAVE_REF& slave,
+void PelKbus_QuorlTransaction::singleSlaveWrite(std::uint32_t session, PEL_SLAVE_REF slave,
                                                 std::uint32_t regAddr, std::uint32_t word,
                                                 std::uint32_t* errorStatus) {
     checkAddresses(regAddr, 1);
@@ -136,7 +127,7 @@ void PelKbus_QuorlTransaction::singleSlaveWrite(std::uint32_t session, const PEL
     reportErrorStatus(session, slave.slaveIndex, errorStatus);
 }
 
-void PelKbus_QuorlTransaction::singleSlaveReadModifyWrite(std::uint32_t session, const PEL_SLAVE_REF& slave,
+void PelKbus_QuorlTransaction::singleSlaveReadModifyWrite(std::uint32_t session, PEL_SLAVE_REF slave,
                                                           std::uint32_t regAddr, std::uint32_t wrOrMask,
                                                           std::uint32_t wrAndMask,
                                                           std::uint32_t* errorStatus) {
@@ -144,8 +135,7 @@ void PelKbus_QuorlTransaction::singleSlaveReadModifyWrite(std::uint32_t session,
     singleSlaveWrite(session, slave, regAddr, (word & wrAndMask) | wrOrMask, errorStatus);
 }
 
-std::uint32_t PelKbus_QuorlTransaction::singleSlaveWriteAndInspect(std::uint32_t session,
-                                                                   const PEL_SLAVE_REF& slave,
+std::uint32_t PelKbus_QuorlTransaction::singleSlaveWriteAndInspect(std::uint32_t session, PEL_SLAVE_REF slave,
                                                                    std::uint32_t regAddr, std::uint32_t word,
                                                                    std::uint32_t* errorStatus) {
     singleSlaveWrite(session, slave, regAddr, word, nullptr);
@@ -153,7 +143,7 @@ std::uint32_t PelKbus_QuorlTransaction::singleSlaveWriteAndInspect(std::uint32_t
 }
 
 template <class Word, class Transfer>
-void PelKbus_QuorlTransaction::inBursts(const PEL_SLAVE_REF& slave, std::uint32_t regAddr, bool incAddr,
+void PelKbus_QuorlTransaction::inBursts(PEL_SLAVE_REF slave, std::uint32_t regAddr, bool incAddr,
                                         std::span<Word> words, Transfer transfer) {
     checkAddresses(regAddr, incAddr ? words.size() : 1);
     checkSlave(slave);
@@ -166,14 +156,14 @@ void PelKbus_QuorlTransaction::inBursts(const PEL_SLAVE_REF& slave, std::uint32_
     }
 }
 
-void PelKbus_QuorlTransaction::burstSlaveRead(std::uint32_t session, const PEL_SLAVE_REF& slave,
+void PelKbus_QuorlTransaction::burstSlaveRead(std::uint32_t session, PEL_SLAVE_REF slave,
                                               std::uint32_t regAddr, bool incAddr,
                                               std::span<std::uint32_t> words, std::uint32_t* errorStatus) {
     inBursts(slave, regAddr, incAddr, words, [&](auto... burst) { readWords(session, burst...); });
     reportErrorStatus(session, slave.slaveIndex, errorStatus);
 }
 
-void PelKbus_QuorlTransaction::burstSlaveWrite(std::uint32_t session, const PEL_SLAVE_REF& slave,
+void PelKbus_QuorlTransaction::burstSlaveWrite(std::uint32_t session, PEL_SLAVE_REF slave,
                                                std::uint32_t regAddr, bool incAddr,
                                                std::span<const std::uint32_t> words,
                                                std::uint32_t* errorStatus) {
@@ -194,7 +184,7 @@ void PelKbus_QuorlTransaction::runCommand(std::uint32_t session, std::uint32_t c
     Pel_CoreComm::command(session, core_, command, isRead, data, bitCount, nullptr);
 }
 
-void PelKbus_QuorlTransaction::checkSlave(const PEL_SLAVE_REF& slave) const {
+void PelKbus_QuorlTransaction::checkSlave(PEL_SLAVE_REF slave) const {
     if (slave.slaveIndex < maxSlaves_) return;
     throw std::logic_error("Invalid slave index (Slave Index >= Maximum Slaves Supported).\n");
 }
@@ -268,7 +258,7 @@ void PelKbus_QuorlTransaction::writeWords(std::uint32_t session, std::uint32_t c
         bytes[2 * i + 1] = static_cast<unsigned char>(words[i] >> 8);
     }
     runCommand(session, kData, false, data, bitCount);
-    flush(session);
+    Pel_CoreComm::flush(session);
 }
 
 void PelKbus_QuorlTransaction::writeCommand(std::uint32_t session, std::uint32_t command, std::uint32_t value,
