@@ -294,12 +294,13 @@ std::int32_t PelKbus_read(std::uint32_t handle, const PEL_SLAVE_REF* slaveRef, s
     return locked(handle, __func__, [&](const Call& call) {
         call.require(data && size != 0, "(data != 0) && (size != 0)");
         std::vector<std::uint32_t> words = roomForWords(startAddress, size);
+        const PEL_SLAVE_REF slave = call.given(slaveRef);
         printWords(words, data);  // a failure leaves a text too
-        const auto bus = call.bus(slaveRef);
+        const auto bus = call.bus(&slave);
         if (size == 1) {
-            words[0] = bus->singleSlaveRead(handle, *slaveRef, startAddress, nullptr);
+            words[0] = bus->singleSlaveRead(handle, slave, startAddress, nullptr);
         } else {
-            bus->burstSlaveRead(handle, *slaveRef, startAddress, true, words, nullptr);
+            bus->burstSlaveRead(handle, slave, startAddress, true, words, nullptr);
         }
         printWords(words, data);
     });

@@ -72,6 +72,16 @@ TEST_F(PelKbus, MovesBurstsUpToAllAddresses) {
     EXPECT_THAT(words(0, 2), ElementsAre(all[7], all[1]));
 }
 
+TEST_F(PelKbus, ReadsWordsOverTheReferenceOfTheirSlave) {
+    const Words all{0xFFFF, 0xFFFE, 6};  // the last of them is no slave
+    setWords(kFree, all);
+    PEL_SLAVE_REF slave = kPlain;
+    std::uint32_t errors = 99;
+    must(PelKbus_burstSlaveRead(session_, &slave, kFree, 1, &slave.deviceIndex, 3, &errors));
+    EXPECT_EQ((Words{slave.deviceIndex, slave.busHandle, slave.slaveIndex}), all);
+    EXPECT_EQ(errors, 0u);
+}
+
 TEST_F(PelKbus, ReadsAndWritesWordsAsOneNumber) {
     must(PelKbus_write(session_, &kPlain, kFree, 2, "abcd0012"));
     must(PelKbus_write(session_, &kPlain, kFree + 2, 1, "00F0"));

@@ -28,26 +28,25 @@ public:
     void resetBus(std::uint32_t session) override;
 
     // This master can only reset a slave.
-    std::uint32_t testSlaveInterface(std::uint32_t, const PEL_SLAVE_REF&) override { return 0; }
-    void resetSlave(std::uint32_t session, const PEL_SLAVE_REF& slave) override;
-    void disableSlave(std::uint32_t, const PEL_SLAVE_REF&) override {}
-    void enableSlave(std::uint32_t, const PEL_SLAVE_REF&) override {}
+    std::uint32_t testSlaveInterface(std::uint32_t, PEL_SLAVE_REF) override { return 0; }
+    void resetSlave(std::uint32_t session, PEL_SLAVE_REF slave) override;
+    void disableSlave(std::uint32_t, PEL_SLAVE_REF) override {}
+    void enableSlave(std::uint32_t, PEL_SLAVE_REF) override {}
 
-    std::uint32_t singleSlaveRead(std::uint32_t session, const PEL_SLAVE_REF& slave, std::uint32_t regAddr,
+    std::uint32_t singleSlaveRead(std::uint32_t session, PEL_SLAVE_REF slave, std::uint32_t regAddr,
                                   std::uint32_t* errorStatus) override;
-    void singleSlaveWrite(std::uint32_t session, const PEL_SLAVE_REF& slave, std::uint32_t regAddr,
+    void singleSlaveWrite(std::uint32_t session, PEL_SLAVE_REF slave, std::uint32_t regAddr,
                           std::uint32_t word, std::uint32_t* errorStatus) override;
-    void singleSlaveReadModifyWrite(std::uint32_t session, const PEL_SLAVE_REF& slave, std::uint32_t regAddr,
+    void singleSlaveReadModifyWrite(std::uint32_t session, PEL_SLAVE_REF slave, std::uint32_t regAddr,
                                     std::uint32_t wrOrMask, std::uint32_t wrAndMask,
                                     std::uint32_t* errorStatus) override;
-    std::uint32_t singleSlaveWriteAndInspect(std::uint32_t session, const PEL_SLAVE_REF& slave,
+    std::uint32_t singleSlaveWriteAndInspect(std::uint32_t session, PEL_SLAVE_REF slave,
                                              std::uint32_t regAddr, std::uint32_t word,
                                              std::uint32_t* errorStatus) override;
-    void burstSlaveRead(std::uint32_t session, const PEL_SLAVE_REF& slave, std::uint32_t regAddr,
-                        bool incAddr, std::span<std::uint32_t> words, std::uint32_t* errorStatus) override;
-    void burstSlaveWrite(std::uint32_t session, const PEL_SLAVE_REF& slave, std::uint32_t regAddr,
-                         bool incAddr, std::span<const std::uint32_t> words,
-                         std::uint32_t* errorStatus) override;
+    void burstSlaveRead(std::uint32_t session, PEL_SLAVE_REF slave, std::uint32_t regAddr, bool incAddr,
+                        std::span<std::uint32_t> words, std::uint32_t* errorStatus) override;
+    void burstSlaveWrite(std::uint32_t session, PEL_SLAVE_REF slave, std::uint32_t regAddr, bool incAddr,
+                         std::span<const std::uint32_t> words, std::uint32_t* errorStatus) override;
     void broadcastSingleWrite(std::uint32_t session, std::uint32_t regAddr, std::uint32_t word,
                               std::uint32_t* errorStatus) override;
 
@@ -57,7 +56,7 @@ protected:
                             std::uint32_t bitCount);
 
 private:
-    void checkSlave(const PEL_SLAVE_REF& slave) const;
+    void checkSlave(PEL_SLAVE_REF slave) const;
     void reportErrorStatus(std::uint32_t session, std::uint32_t slaveIndex, std::uint32_t* errorStatus);
 
     void resetClock(std::uint32_t session);
@@ -69,7 +68,7 @@ private:
     // Cuts a burst into those that the master can count, and has `transfer(control, address, words)` move
     // each.
     template <class Word, class Transfer>
-    void inBursts(const PEL_SLAVE_REF& slave, std::uint32_t regAddr, bool incAddr, std::span<Word> words,
+    void inBursts(PEL_SLAVE_REF slave, std::uint32_t regAddr, bool incAddr, std::span<Word> words,
                   Transfer transfer);
     void readWords(std::uint32_t session, std::uint32_t control, std::uint32_t address,
                    std::span<std::uint32_t> words);

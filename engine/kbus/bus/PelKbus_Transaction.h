@@ -31,25 +31,26 @@ public:
     virtual void clearBusErrorStatus(std::uint32_t session) = 0;
     virtual void resetBus(std::uint32_t session) = 0;
 
-    virtual std::uint32_t testSlaveInterface(std::uint32_t session, const PEL_SLAVE_REF& slave) = 0;
-    virtual void resetSlave(std::uint32_t session, const PEL_SLAVE_REF& slave) = 0;
-    virtual void disableSlave(std::uint32_t session, const PEL_SLAVE_REF& slave) = 0;
-    virtual void enableSlave(std::uint32_t session, const PEL_SLAVE_REF& slave) = 0;
+    // These copy the reference, for a program may read words into the place where it has its own.
+    virtual std::uint32_t testSlaveInterface(std::uint32_t session, PEL_SLAVE_REF slave) = 0;
+    virtual void resetSlave(std::uint32_t session, PEL_SLAVE_REF slave) = 0;
+    virtual void disableSlave(std::uint32_t session, PEL_SLAVE_REF slave) = 0;
+    virtual void enableSlave(std::uint32_t session, PEL_SLAVE_REF slave) = 0;
 
-    virtual std::uint32_t singleSlaveRead(std::uint32_t session, const PEL_SLAVE_REF& slave,
-                                          std::uint32_t regAddr, std::uint32_t* errorStatus) = 0;
-    virtual void singleSlaveWrite(std::uint32_t session, const PEL_SLAVE_REF& slave, std::uint32_t regAddr,
+    virtual std::uint32_t singleSlaveRead(std::uint32_t session, PEL_SLAVE_REF slave, std::uint32_t regAddr,
+                                          std::uint32_t* errorStatus) = 0;
+    virtual void singleSlaveWrite(std::uint32_t session, PEL_SLAVE_REF slave, std::uint32_t regAddr,
                                   std::uint32_t word, std::uint32_t* errorStatus) = 0;
-    virtual void singleSlaveReadModifyWrite(std::uint32_t session, const PEL_SLAVE_REF& slave,
-                                            std::uint32_t regAddr, std::uint32_t wrOrMask,
-                                            std::uint32_t wrAndMask, std::uint32_t* errorStatus) = 0;
+    virtual void singleSlaveReadModifyWrite(std::uint32_t session, PEL_SLAVE_REF slave, std::uint32_t regAddr,
+                                            std::uint32_t wrOrMask, std::uint32_t wrAndMask,
+                                            std::uint32_t* errorStatus) = 0;
     // Answers what it read back.
-    virtual std::uint32_t singleSlaveWriteAndInspect(std::uint32_t session, const PEL_SLAVE_REF& slave,
+    virtual std::uint32_t singleSlaveWriteAndInspect(std::uint32_t session, PEL_SLAVE_REF slave,
                                                      std::uint32_t regAddr, std::uint32_t word,
                                                      std::uint32_t* errorStatus) = 0;
-    virtual void burstSlaveRead(std::uint32_t session, const PEL_SLAVE_REF& slave, std::uint32_t regAddr,
+    virtual void burstSlaveRead(std::uint32_t session, PEL_SLAVE_REF slave, std::uint32_t regAddr,
                                 bool incAddr, std::span<std::uint32_t> words, std::uint32_t* errorStatus) = 0;
-    virtual void burstSlaveWrite(std::uint32_t session, const PEL_SLAVE_REF& slave, std::uint32_t regAddr,
+    virtual void burstSlaveWrite(std::uint32_t session, PEL_SLAVE_REF slave, std::uint32_t regAddr,
                                  bool incAddr, std::span<const std::uint32_t> words,
                                  std::uint32_t* errorStatus) = 0;
     virtual void broadcastSingleWrite(std::uint32_t session, std::uint32_t regAddr, std::uint32_t word,

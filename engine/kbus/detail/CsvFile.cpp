@@ -26,6 +26,8 @@ std::vector<std::string> split(std::string_view text, char separator) {
 bool isGood(std::uint32_t session, const CsvLine& line,
             const std::function<bool(const CsvLine&)>& parseLine) {
     try {
+        // Whoever gets a name with one would see it end there.
+        if (line.text.find('\0') != line.text.npos) throw std::logic_error("A line can't hold a zero byte");
         return parseLine(line);
     } catch (const std::logic_error& reason) {
         PelJtag_session_sendMessage(session, PEL_MSG_ERROR, reason.what());

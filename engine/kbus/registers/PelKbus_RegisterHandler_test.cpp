@@ -99,6 +99,9 @@ TEST_F(RegisterFiles, AreRefusedWithTheirBadLine) {
         expected.push_back(kAborted);
         EXPECT_EQ(failure(PelKbus_initialize(session_, &kPlain)), expected);
     }
+    useFiles(std::string("A\0B,0,0,0,3,,rw,,y\n", 20));
+    EXPECT_THAT(failure(PelKbus_initialize(session_, &kPlain)),
+                testing::Contains("256 A line can't hold a zero byte"));
     std::filesystem::remove(folder_ / "r.csv");
     EXPECT_THAT(failure(PelKbus_initialize(session_, &kPlain)),
                 ElementsAre("256 Unable to open PelKbus register file: " + folder_ / "r.csv", kAborted));

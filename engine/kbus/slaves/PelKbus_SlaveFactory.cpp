@@ -42,7 +42,7 @@ SlaveCreateFunction createFunctionFor(std::uint32_t slaveType, std::uint32_t ver
 std::string pathOf(const std::string& folder, const std::string& name) {
     if (name.empty()) return name;
     const std::string found = Port::findWhateverCase(folder.substr(0, folder.size() - 1), name);
-    return found.empty() ? folder + name : found;
+    return found.empty() ? Port::FilePath(folder + name).text() : found;
 }
 
 }  // namespace

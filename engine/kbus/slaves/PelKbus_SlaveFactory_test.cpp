@@ -45,6 +45,9 @@ TEST_F(SlaveFactory, HasFilesAndAClassForEachType) {
     writeDirectory("slave_type,pel_drv_ver_min,pel_drv_ver_max,registers,\n66,0,9,R.CSV\n21,0,9,r.csv\n");
     EXPECT_EQ(classOf(66, 2), typeid(PelKbus_DefaultSlave));
     EXPECT_EQ(classOf(21, 0), typeid(PelKbus_DefaultSlave));
+    folder_.write("sub/Deep.csv", "header\n");
+    writeDirectory("slave_type,pel_drv_ver_min,pel_drv_ver_max,registers,\n0,0,9,sub\\Deep.csv\n");
+    EXPECT_EQ(classOf(0, 0), typeid(PelKbus_DefaultSlave));
 }
 
 TEST_F(SlaveFactory, TakesTheFirstLineOfTheDirectoryThatFits) {

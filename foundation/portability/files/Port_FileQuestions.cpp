@@ -143,6 +143,7 @@ const char* File::find(const char* name, const char* const* folders, int count, 
 }
 
 std::string findWhateverCase(const FilePath& folder, std::string name) {
+    name = FilePath(name).text();
     const std::string written = folder.text() + '/' + name;
     if (File::exist(written)) return written;
     const std::string lower = folder.text() + '/' + UT_STR::Lower(name.data());

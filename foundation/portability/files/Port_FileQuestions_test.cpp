@@ -103,7 +103,7 @@ TEST_F(FileQuestions, FindNamesFromSystemsThatIgnoreCase) {
     folder_.write("Upper/parts.acd", "");
     folder_.write("lower/parts.acd", "");
     EXPECT_EQ(findWhateverCase(folder_.path(), "Upper/parts.acd"), folder_ / "Upper/parts.acd");
-    EXPECT_EQ(findWhateverCase(folder_.path(), "Lower/PARTS.acd"), folder_ / "lower/parts.acd");
+    EXPECT_EQ(findWhateverCase(folder_.path(), "Lower\\PARTS.acd"), folder_ / "lower/parts.acd");
     EXPECT_EQ(findWhateverCase(folder_.path(), "Upper/PARTS.acd"), "");
 }
 
