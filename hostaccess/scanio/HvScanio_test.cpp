@@ -8,6 +8,8 @@
 #include "hostaccess/common/OwnerList.h"
 #include "hostaccess/common/Status.h"
 #include "platform/files/Descriptor.h"
+#include "platform/network/Socket.h"
+#include "platform/process/ChildProcess.h"
 #include "platform/process/DynamicLibrary.h"
 #include "tests/host/HostTest.h"
 #include "tests/support/TestFolder.h"
@@ -310,6 +312,27 @@ TEST_F(HvScanio, BeginsAnewAfterAFailedOpenAPulledCableOrALostServer) {
     reference = open();
     EXPECT_EQ(read(reference, 0), 2u);
     EXPECT_EQ(HvScanio_Close(reference, 0), 0);
+}
+
+// The server ends with the program that has started it, whatever others are doing with it.
+TEST_F(HvScanio, StartsItsOwnServerWhenThatOfAnotherProgramEnds) {
+    setUpBench();
+    for (const int milliseconds : {0, 5, 20, 60, 150, 400}) {
+        const auto server = platform::ChildProcess::start(
+            {std::string(std::getenv("DORVEL")) + "/bin/linux64/pel_server", "-l", "/dev/null"},
+            {.readOutput = true, .writeInput = true});
+        while (!platform::Socket::connect("localhost", 50001, std::chrono::seconds(1)).isOpen()) {
+        }
+        std::jthread end([&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+            server->end();
+        });
+        uint32_t reference = 0;
+        EXPECT_EQ(HvScanio_Open(0, HostString(kResource), &reference), 0) << milliseconds;
+        end.join();
+        HvScanio_Close(reference, 0);
+        endChildProcesses();
+    }
 }
 
 TEST_F(HvScanio, TimesOutOnASilentDesignWhichTwoPlainFormsHide) {

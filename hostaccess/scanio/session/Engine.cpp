@@ -1,5 +1,6 @@
 #include "hostaccess/scanio/session/Engine.h"
 
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
 
@@ -20,6 +21,7 @@ constexpr char kPrograms[] = "/bin/linux64";
 constexpr char kLibraries[] = "/lib/linux64";
 
 constexpr std::chrono::seconds kTimeToConnect{1};
+constexpr std::chrono::milliseconds kTimeToListen{5000}, kTimeBetweenServers{500};
 
 void setVariable(const char* name, const std::string& value) {
     require(::setenv(name, value.c_str(), 1) == 0, HVSCANIO_NOT_POSSIBLE);
@@ -39,11 +41,16 @@ void prepareEnvironment(const std::string& installation) {
 // The server ends with its input, a pipe that stays open for as long as this process lives. So the object is
 // not destroyed while its server runs, not even when the library is unloaded.
 void startServer(const std::string& installation) {
+    using Clock = std::chrono::steady_clock;
     static ChildProcess* server = nullptr;
+    static Clock::time_point start;
     if (server) {
+        const bool hasEnded = server->wait(std::chrono::milliseconds::zero()) == ChildProcess::Event::Ended;
+        // It may still be coming up, and one that gives up at once isn't started over and over.
+        if (Clock::now() - start < (hasEnded ? kTimeBetweenServers : kTimeToListen)) return;
         // It takes no connections: it has ended, or found the port taken by one that has ended since.
         // The host may have reaped it, and then its process number is somebody else's.
-        if (server->wait(std::chrono::milliseconds::zero()) != ChildProcess::Event::Ended) server->end();
+        if (!hasEnded) server->end();
         server->wait(ChildProcess::kForever);
         delete server;
         server = nullptr;
@@ -55,6 +62,7 @@ void startServer(const std::string& installation) {
                             {.readOutput = true, .writeInput = true, .hideOthers = true, .ownGroup = true})
             .release();
     require(server, HVSCANIO_NOT_POSSIBLE);
+    start = Clock::now();
 }
 
 DynamicLibrary load(const std::string& path) {

@@ -35,9 +35,9 @@ struct Engine {
 // library.
 std::string findInstallation();
 
-// Points PATH and DORVEL to the installation, starts its debug server unless one takes connections, and loads
-// its client libraries for good. The server isn't waited for, and ends with the process. One thread at a
-// time.
+// Points PATH and DORVEL to the installation, starts its debug server unless one takes connections or was
+// started just now, and loads its client libraries for good. The server isn't waited for, and ends with the
+// process. One thread at a time.
 Engine bindEngine(const std::string& installation);
 
 }  // namespace hostaccess

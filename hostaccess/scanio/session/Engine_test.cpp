@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "hostaccess/common/Status.h"
-#include "hostaccess/scanio/session/UserChain.h"
+#include "hostaccess/scanio/session/ScanSession.h"
 #include "tests/host/HostBench.h"
 #include "tests/support/TestFolder.h"
 
@@ -73,7 +73,8 @@ TEST_F(EngineBinding, GivesUpInSilenceOnAServerThatDoesNotComeUp) {
     testing::internal::CaptureStdout();
     testing::internal::CaptureStderr();
     const auto begin = std::chrono::steady_clock::now();
-    const std::int32_t code = codeOf([&] { UserChain(bindEngine(folder.path()), {}); });
+    const std::int32_t code =
+        codeOf([&] { ScanSession([&] { return bindEngine(folder.path()); }).open({}); });
     EXPECT_EQ(testing::internal::GetCapturedStdout() + testing::internal::GetCapturedStderr(), "");
     EXPECT_EQ(code, -310611);
     EXPECT_GE(std::chrono::steady_clock::now() - begin, std::chrono::seconds(5));

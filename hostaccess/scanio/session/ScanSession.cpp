@@ -1,7 +1,10 @@
 #include "hostaccess/scanio/session/ScanSession.h"
 
 #include <algorithm>
+#include <thread>
+#include <utility>
 
+#include "hostaccess/common/Patience.h"
 #include "hostaccess/common/Status.h"
 
 namespace hostaccess {
@@ -17,13 +20,30 @@ void checkBitstreamVersion(std::uint32_t version) {
 }
 
 std::uint32_t ScanSession::open(const Resource& resource) {
-    if (!connection_) connection_.emplace(bind_(), resource);
+    if (!connection_) connect(resource);
     require(resource == connection_->chain.resource(), HVSCANIO_NOT_POSSIBLE);
     try {
         return addReference();
     } catch (...) {
         if (owners_.empty()) connection_.reset();
         throw;
+    }
+}
+
+// Tries for a while, as the server may just have been started. That of another program ends with it, at any
+// time, and gives the next one its full time once.
+void ScanSession::connect(const Resource& resource) {
+    constexpr std::chrono::seconds kTimeForServer{5};
+    constexpr std::chrono::milliseconds kPause{10};
+    Patience patience(kTimeForServer);
+    for (bool wasLost = false; !connection_;) {
+        try {
+            connection_.emplace(bind_(), resource);
+        } catch (const ServerLost& lost) {
+            if (lost.hadSession && !std::exchange(wasLost, true)) patience = Patience(kTimeForServer);
+            if (patience.isOver()) throw;
+            std::this_thread::sleep_for(kPause);
+        }
     }
 }
 

@@ -33,7 +33,7 @@ struct DesignRequest {
 // Functions fail with HVSCANIO_NO_SUCH_REFERENCE for a reference that is not open. One thread at a time.
 class ScanSession {
 public:
-    // `bind` is called whenever a first reference is opened.
+    // `bind` is called whenever a first reference is opened, and again while there is no server.
     explicit ScanSession(std::function<Engine()> bind) : bind_(std::move(bind)) {}
 
     // Nothing changes when it fails.
@@ -69,6 +69,7 @@ private:
         Design design{chain};
     };
 
+    void connect(const Resource& resource);
     std::uint32_t addReference();
     void drop(std::uint32_t reference);
     bool provide(const DesignRequest& request, HvScanioOwnerList* blockers);

@@ -8,12 +8,8 @@
 #include <charconv>
 #include <cstdlib>
 #include <cstring>
-#include <thread>
 #include <utility>
 #include <vector>
-
-#include "hostaccess/common/Patience.h"
-#include "hostaccess/common/Status.h"
 
 namespace hostaccess {
 namespace {
@@ -21,8 +17,6 @@ namespace {
 // The engine's buffers begin with the lowest byte, as words in memory do.
 static_assert(std::endian::native == std::endian::little);
 
-constexpr std::chrono::seconds kTimeForServer{5};
-constexpr std::chrono::milliseconds kPauseForServer{10};
 constexpr std::uint32_t kMillisecondsForLock = 1000;
 
 constexpr char kCableType[] = "dorvel_vantorusb";
@@ -41,7 +35,6 @@ void check(std::uint32_t answer, std::int32_t code = HVSCANIO_ENGINE_FAILED,
 // Without a function for them the engine's messages would be printed on the host's output.
 void ignoreMessage(std::uint32_t, std::uint32_t, const char*) {}
 
-// Tries for a while, as the server may just have been started.
 std::uint32_t createSession(const Engine& engine) {
     const std::string port = std::to_string(kServerPort);
     std::vector<const char*> arguments = {"-server", kServerHost, "-port", port.c_str()};
@@ -49,14 +42,14 @@ std::uint32_t createSession(const Engine& engine) {
     const std::string login = std::string("PASSWORD=") + (password ? password : "");
     if (password) arguments.push_back(login.c_str());
 
-    const Patience patience(kTimeForServer);
-    for (;;) {
-        std::uint32_t session = 0;
-        const std::uint32_t answer = engine.createSession(
-            ignoreMessage, static_cast<std::uint32_t>(arguments.size()), arguments.data(), &session);
-        if (!PELJTAG_FAILED(answer)) return session;
-        if (patience.isOver()) check(answer, HVSCANIO_NOT_POSSIBLE);
-        std::this_thread::sleep_for(kPauseForServer);
+    std::uint32_t session = 0;
+    try {
+        check(engine.createSession(ignoreMessage, static_cast<std::uint32_t>(arguments.size()),
+                                   arguments.data(), &session),
+              HVSCANIO_NOT_POSSIBLE);
+        return session;
+    } catch (const Failure& failure) {
+        throw ServerLost{failure, false};
     }
 }
 
@@ -68,9 +61,16 @@ UserChain::UserChain(const Engine& engine)
 // The object stands once the other constructor is through, so a failure here ends the session.
 UserChain::UserChain(const Engine& engine, const Resource& resource) : UserChain(engine) {
     resource_ = resource;
-    openCable();
-    identifyDevice();
-    select();
+    try {
+        openCable();
+        identifyDevice();
+        select();
+    } catch (const Failure& failure) {
+        // Only a server that is gone doesn't end the session.
+        std::uint32_t others = 0;
+        if (PELJTAG_FAILED(endSession(others))) throw ServerLost{failure, true};
+        throw;
+    }
 }
 
 // A forked copy of the host shares the connection, and must not take the session with it when it ends.
@@ -113,7 +113,13 @@ void UserChain::select() {
                                        PELJTAG_RUN_TEST_IDLE, nullptr, length, bytes.data(), nullptr, nullptr,
                                        nullptr));
     };
-    inAnyCase(loadInstruction, [this] { engine_.flush(session_); });
+    inAnyCase(loadInstruction, [this] { flush(); });
+}
+
+// A cable that holds nothing back refuses without a result code.
+void UserChain::flush() const {
+    const std::uint32_t answer = engine_.flush(session_);
+    if (answer != PELJTAG_FAILURE) check(answer);
 }
 
 void UserChain::send(std::uint64_t word, std::uint32_t bits) { shift(PELJTAG_SHIFT_WRITE, word, bits); }
@@ -124,7 +130,7 @@ std::uint64_t UserChain::shift(PelJtagShiftMode mode, std::uint64_t word, std::u
     auto* const bytes = reinterpret_cast<std::uint8_t*>(&word);
     check(engine_.shiftData(session_, resource_.position, mode, PELJTAG_RUN_TEST_IDLE, nullptr, bits, bytes,
                             bytes, nullptr, nullptr));
-    engine_.flush(session_);  // fails on cables that hold nothing back
+    flush();
     return word;
 }
 
@@ -142,13 +148,18 @@ void UserChain::configure(std::span<const std::uint8_t> data) {
     inAnyCase(load, [this] { select(); });
 }
 
-void UserChain::close() {
+std::uint32_t UserChain::endSession(std::uint32_t& answersBefore) {
     const std::uint32_t session = std::exchange(session_, 0);
-    std::uint32_t answers = engine_.unlock(session);
-    if (PELJTAG_FAILED(answers)) answers = engine_.cleanLocks(session);
-    answers |= engine_.closeTarget(session);
-    answers |= engine_.destroySession(session);
-    check(answers);
+    answersBefore = engine_.unlock(session);
+    if (PELJTAG_FAILED(answersBefore)) answersBefore = engine_.cleanLocks(session);
+    answersBefore |= engine_.closeTarget(session);
+    return engine_.destroySession(session);
+}
+
+void UserChain::close() {
+    std::uint32_t answers = 0;
+    const std::uint32_t last = endSession(answers);
+    check(answers | last);
 }
 
 }  // namespace hostaccess

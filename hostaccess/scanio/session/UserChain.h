@@ -4,15 +4,21 @@
 #include <span>
 
 #include "hostaccess/common/Resource.h"
+#include "hostaccess/common/Status.h"
 #include "hostaccess/scanio/session/Engine.h"
 
 namespace hostaccess {
+
+// There is no server, or it went away: with another one the same may succeed.
+struct ServerLost : Failure {
+    bool hadSession;
+};
 
 // The road to one user scan chain: a session at the debug server, the USB cable with its lock, and the device
 // with the chain's instruction loaded.
 class UserChain {
 public:
-    // Leaves nothing behind when it fails.
+    // Leaves nothing behind when it fails, and throws ServerLost where that is the reason.
     UserChain(const Engine& engine, const Resource& resource);
     ~UserChain();
     UserChain(const UserChain&) = delete;
@@ -35,6 +41,8 @@ private:
     void openCable();
     void identifyDevice();
     void select();
+    void flush() const;
+    std::uint32_t endSession(std::uint32_t& answersBefore);
     std::uint64_t shift(PelJtagShiftMode mode, std::uint64_t word, std::uint32_t bits);
 
     const Engine engine_;
