@@ -117,18 +117,23 @@ TEST(Process, RunsNothingElseMeanwhile) {
 }
 
 TEST(Process, InheritsTheEnvironmentWhileOthersChangeIt) {
-    std::atomic<bool> isOver = false;
-    const auto change = [](int number, const char* value) {
-        Port_Env::PutEnv(("PORT_PROC_TEST" + std::to_string(number) + '=' + value).c_str());
+    constexpr int kVariables = 100;
+    const auto set = [](const char* value) {
+        for (int i = 0; i < kVariables; ++i) {
+            Port_Env::PutEnv(("PORT_PROC_TEST" + std::to_string(i) + '=' + value).c_str());
+            std::this_thread::yield();
+        }
     };
-    int count = 0;
+    std::atomic<bool> isOver = false;
     std::thread changing([&] {
-        while (!isOver) change(count++, "value");
+        while (!isOver) {
+            set("value");
+            set("");
+        }
     });
     for (int i = 0; i < 50; ++i) EXPECT_EQ(Process().Run("true", true, true), Process::PROCESS_OK);
     isOver = true;
     changing.join();
-    while (count > 0) change(--count, "");
 }
 
 void waitFor(auto condition) {

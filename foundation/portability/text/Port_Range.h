@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 
 // Characters `start` to `end` of a text, both included. A range whose end lies below its start is
@@ -9,7 +10,10 @@ struct Port_Range {
     std::uint32_t end = 0;
 
     constexpr bool IsEmpty() const { return end < start; }
-    constexpr std::uint32_t GetLength() const { return IsEmpty() ? 0 : end - start + 1; }
+    // Of a range that holds every number, the largest one.
+    constexpr std::uint32_t GetLength() const {
+        return IsEmpty() ? 0 : std::max(end - start, end - start + 1);
+    }
 
     friend constexpr bool operator==(const Port_Range&, const Port_Range&) = default;
 };

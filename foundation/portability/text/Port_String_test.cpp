@@ -136,6 +136,7 @@ TEST(PortString, WalksOverTokens) {
     while (text.NextTokenRange(range, ";")) tokens.push_back(text.Extract(range));
     EXPECT_EQ(tokens, (std::vector<String>{"first", "second"}));
     EXPECT_EQ(range, Port_Range());
+    EXPECT_EQ(text.Extract({0, String::npos}), text);
 }
 
 TEST(PortString, SortsAsAsked) {
