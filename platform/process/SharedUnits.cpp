@@ -5,6 +5,7 @@
 #include <random>
 #include <vector>
 
+#include "platform/files/Uninterrupted.h"
 #include "platform/process/SharedObject.h"
 
 // The file holds a holder's id for each unit. Every object keeps the byte at the offset of its id locked, so
@@ -24,10 +25,7 @@ struct flock range(short type, off_t start, off_t length) {
 
 bool setLock(const Descriptor& file, short type, off_t byte) {
     struct flock lock = range(type, byte, 1);
-    while (::fcntl(file.number(), F_OFD_SETLKW, &lock) != 0) {
-        if (errno != EINTR) return false;
-    }
-    return true;
+    return uninterrupted([&] { return ::fcntl(file.number(), F_OFD_SETLKW, &lock); }) == 0;
 }
 
 bool isLockedByOthers(const Descriptor& file, off_t start, off_t length) {
@@ -48,7 +46,8 @@ public:
     explicit Record(const SharedUnits& units) : file_(units.file_) {
         if (!setLock(file_, F_WRLCK, kGuardByte)) return;
         holders.resize(static_cast<std::size_t>(units.count_), kFree);
-        if (::pread(file_.number(), holders.data(), bytes(), 0) < 0) holders.clear();
+        const auto count = uninterrupted([&] { return ::pread(file_.number(), holders.data(), bytes(), 0); });
+        if (count < 0) holders.clear();
         for (std::int64_t& holder : holders) {
             if (holder >= kFirstId && holder != units.id_ && !isLockedByOthers(file_, holder, 1)) {
                 holder = kFree;
@@ -61,7 +60,11 @@ public:
         errno = error;
     }
 
-    bool save() { return ::pwrite(file_.number(), holders.data(), bytes(), 0) == ssize_t(bytes()); }
+    bool save() {
+        const auto count =
+            uninterrupted([&] { return ::pwrite(file_.number(), holders.data(), bytes(), 0); });
+        return count == ssize_t(bytes());
+    }
 
     // Gives the first unit whose holder fits to another one.
     bool handOver(auto fits, std::int64_t to) {

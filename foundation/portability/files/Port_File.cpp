@@ -25,6 +25,7 @@
 #include "platform/files/Descriptor.h"
 #include "platform/files/FileReplacement.h"
 #include "platform/files/RandomName.h"
+#include "platform/files/Uninterrupted.h"
 
 namespace Port {
 
@@ -98,8 +99,13 @@ std::string findTemporaryFolder() {
 // The rule of Stream: Read wins over all other bits.
 bool isReading(Stream::Access access) { return access == 0 || (access & Stream::Read); }
 
+// A pipe keeps its opener waiting until somebody opens the other end.
+int openFile(const FilePath& path, int flags) {
+    return platform::uninterrupted([&] { return ::open(path.c_str(), flags | O_CLOEXEC, 0666); });
+}
+
 int openForReading(const FilePath& path) {
-    const int descriptor = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    const int descriptor = openFile(path, O_RDONLY);
     struct stat status;
     if (descriptor < 0 || fstat(descriptor, &status) != 0 || !S_ISDIR(status.st_mode)) return descriptor;
     ::close(descriptor);
@@ -151,7 +157,7 @@ bool attachToNew(Stream& stream, const FilePath& path) {
             return false;
         }
     }
-    return attachDescriptor(stream, ::open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666));
+    return attachDescriptor(stream, openFile(path, O_WRONLY | O_CREAT | O_TRUNC));
 }
 
 bool attachFile(Stream& stream, const FilePath& path, bool overwrite) {
@@ -160,7 +166,7 @@ bool attachFile(Stream& stream, const FilePath& path, bool overwrite) {
     if (!File::canwrite(path)) return false;
     if (overwrite && !(access & Stream::Append)) return attachToNew(stream, path);
     const int way = (access & Stream::Append) ? O_RDWR | O_APPEND : O_WRONLY;
-    return attachDescriptor(stream, ::open(path.c_str(), way | O_CREAT | O_CLOEXEC, 0666));
+    return attachDescriptor(stream, openFile(path, way | O_CREAT));
 }
 
 Stream& standardStream(Stream::Access access, int descriptor) {

@@ -6,6 +6,8 @@
 
 #include <cerrno>
 
+#include "platform/files/Uninterrupted.h"
+
 namespace ksl::iostreams {
 namespace {
 
@@ -17,7 +19,8 @@ int flagsOf(std::ios_base::openmode mode) {
 }  // namespace
 
 Descriptor::Descriptor(const char* path, std::ios_base::openmode mode)
-    : number_(::open(path, flagsOf(mode) | O_CLOEXEC, 0666)), owner_(number_) {
+    : number_(platform::uninterrupted([&] { return ::open(path, flagsOf(mode) | O_CLOEXEC, 0666); })),
+      owner_(number_) {
     struct stat status;
     if (isOpen() && ::fstat(number_, &status) == 0 && S_ISDIR(status.st_mode)) {
         close();
