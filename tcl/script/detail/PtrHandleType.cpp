@@ -15,11 +15,10 @@
 // object of Tcl's but by a reference of their own.
 //
 // A handle counts its values. Tcl lets go of one in three ways, which the object's text tells apart:
-// - the object ends: its length is -1, by which Tcl marks what it frees at once or soon;
-// - it is given another value: its text is gone or empty;
-// - it is only read as a list, a command name or the like: it has its text, which never changes, and scripts
-// may
-//   still hold it. InterpHandles keeps such an object and gives it back its type at the next opportunity.
+// - The object ends. Its length is -1, by which Tcl marks what it frees at once or soon.
+// - It is given another value. Its text is gone or empty.
+// - It is only read as a list, a command's name or the like. It has its text, and scripts may still hold it.
+//   InterpHandles takes hold of it, too, and gives it back its type at the next opportunity.
 namespace Script {
 namespace {
 
@@ -145,12 +144,13 @@ void PtrHandleType::release(PtrHandleBase& handle) {
     delete &handle;
 }
 
-void PtrHandleType::releaseAll(const Tcl_Interp* interp) {
+void PtrHandleType::releaseAll(Tcl_Interp* interp) {
+    const std::uint64_t home = WeakInterp(interp).identity();  // other threads' interpreters may be ending
     std::vector<std::uint64_t> identities;
     {
         const std::lock_guard lock(living().mutex);
         for (const auto& [identity, handle] : living().byIdentity) {
-            if (handle->GetTclInterp() == interp) identities.push_back(identity);
+            if (handle->interp_.identity() == home) identities.push_back(identity);
         }
     }
     for (const std::uint64_t identity : identities) {

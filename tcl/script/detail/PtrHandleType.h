@@ -44,7 +44,7 @@ public:
     static void giveTypeBack(Tcl_Obj* obj, std::uint64_t identity);
     static void loseTrace(std::uint64_t identity);
     // Ends all handles that the interpreter has, whatever holds their values.
-    static void releaseAll(const Tcl_Interp* interp);
+    static void releaseAll(Tcl_Interp* interp);
 
 private:
     static void FreePtrHandleIntRep(Tcl_Obj* obj);
