@@ -4,6 +4,7 @@
 
 #include "cable/support/Access.h"
 #include "cable/support/exception/TamborException.h"
+#include "tests/support/TestDisk.h"
 #include "tests/support/TestFolder.h"
 #include "tests/support/TestMessages.h"
 #include "tests/support/cables/SimulatedCables.h"
@@ -44,6 +45,16 @@ TEST(DorComm, WaitsForTheLockOfAnotherClient) {
     holder.close(false);
     EXPECT_TRUE(open(waiter) && waiter.lock(DorComm::kForever));
     EXPECT_FALSE(waiter.isAlreadyLocked());
+}
+
+TEST(DorComm, SaysAtOnceWhenTheSystemHasNoLock) {
+    const SimulatedCables cables({"usb"});
+    const Port::TestMessages messages;
+    DorComm cable;
+    const platform::FullDisk full(0);
+    EXPECT_FALSE(open(cable) || cable.isAlreadyLocked());
+    EXPECT_EQ(cable.getLastError(), kNoLock);
+    EXPECT_EQ(messages.text(), " The lock of the cable can't be made in /dev/shm: File too large.\n");
 }
 
 TEST(DorComm, CanBeToldToThrowForALockToIgnoreItOrToBreakIt) {

@@ -4,6 +4,7 @@
 
 #include "foundation/portability/files/Port_File.h"
 #include "foundation/portability/files/Port_PathList.h"
+#include "foundation/portability/messages/Port_MsgManData.h"
 #include "foundation/thread/Port_ThrGuard.h"
 #include "foundation/thread/Port_ThrMutex.h"
 
@@ -14,8 +15,8 @@ using Expressions = std::map<std::string, std::shared_ptr<const Port_Regexp>>;
 Expressions readFiles() {
     Expressions expressions;
     for (const auto& installation : Port::DorvelPath::GetInstance()) {
-        Port::Stream* const file =
-            Port::File::open(std::string(installation) + "/data/patternfile", Port::Stream::Read, false);
+        const std::string path = std::string(installation) + "/data/patternfile";
+        Port::Stream* const file = Port::File::open(path, Port::Stream::Read, false);
         if (!file) continue;
         Port::StringBase<char> text;
         while (text.ReadLine(file)) {
@@ -25,7 +26,9 @@ Expressions readFiles() {
             expressions.emplace(line.substr(equals + 1),
                                 std::make_shared<const Port_Regexp>(line.substr(0, equals)));
         }
-        Port::File::close(file);
+        if (!Port::File::close(file)) {
+            PORT_MESSAGE("DeviceTraits").issueFatal(91, "Unable to read all of %s.\n", path);
+        }
     }
     return expressions;
 }

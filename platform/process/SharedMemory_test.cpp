@@ -2,7 +2,9 @@
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sched.h>
 #include <sys/mman.h>
+#include <sys/mount.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -53,6 +55,23 @@ TEST_F(SharedMemoryTest, IsFreeAgainWhenTheHolderOfItsLockIsKilled) {
     ::kill(child, SIGKILL);
     const FileLock lock = memory.lock();
     ::waitpid(child, nullptr, 0);
+}
+
+TEST_F(SharedMemoryTest, IsNotThereWhereTheSystemHasNoRoomForIt) {
+    enum { kAsExpected, kTouchable, kNoSystemOfItsOwn };
+    const pid_t child = ::fork();
+    if (child == 0) {
+        const bool hasOwn = ::unshare(CLONE_NEWNS | (::geteuid() == 0 ? 0 : CLONE_NEWUSER)) == 0 &&
+                            ::mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
+                            ::mount("tmpfs", "/dev/shm", "tmpfs", 0, "size=4k") == 0;
+        if (!hasOwn) ::_exit(kNoSystemOfItsOwn);
+        const SharedMemory first(name_, 4096), second(name_ + ".second", 4096);
+        ::_exit(first.data() && !second.data() ? kAsExpected : kTouchable);
+    }
+    int status = -1;
+    ::waitpid(child, &status, 0);
+    if (WEXITSTATUS(status) == kNoSystemOfItsOwn) GTEST_SKIP();
+    EXPECT_EQ(status, kAsExpected);
 }
 
 TEST_F(SharedMemoryTest, NeverBecomesAStandardStream) {
