@@ -107,7 +107,7 @@ void writeElfAsMem(const ElfTables& tables, TextOutput& output) {
     output.print("//     %s\n", tables.fileName);
     for (std::size_t i = 0; i < tables.segments.size(); ++i) {
         const ElfSegment& segment = tables.segments[i];
-        if (segment.p_filesz == 0) continue;
+        if (segment.p_type != ElfSegment::kLoadable || segment.p_filesz == 0) continue;
         output.print("\n\n// Program header record #%ld, Size = 0x%lX, at 0x%08lX to 0x%08lX.\n", i,
                      segment.p_filesz, segment.p_paddr, segment.p_paddr + segment.p_filesz - 1);
         writeMemData(output, segment.p_paddr, {.data = tables.content(segment), .dataWidth = 8}, 0,

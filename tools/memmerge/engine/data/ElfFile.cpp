@@ -17,16 +17,13 @@ constexpr std::uint16_t kHeaderSize = 52, kSegmentSize = 32, kSectionSize = 40;
 // Segments and names may share their bytes, but not so often that a small file becomes a huge one.
 constexpr std::uint64_t kMostUses = 16;
 
-bool beginsWithMagic(std::span<const std::uint8_t> bytes) {
-    return bytes.size() >= std::size(kMagic) && std::ranges::equal(bytes.first(std::size(kMagic)), kMagic);
-}
-
 class ElfReader {
 public:
     explicit ElfReader(ElfTables& tables) : tables_(tables), in_(tables.image) {}
 
     void read() {
-        require(tables_.image.size() >= kHeaderSize && beginsWithMagic(tables_.image));
+        require(tables_.image.size() >= kHeaderSize &&
+                std::equal(std::begin(kMagic), std::end(kMagic), tables_.image.begin()));
         isBigEndian_ = tables_.image[kByteOrderIndex] == kBigEndian;
         moveTo(kEntryOffset);
         tables_.entry = word();
@@ -40,9 +37,11 @@ public:
             readSections(sectionTable, sectionCount);
             if (nameSection != 0) readNames(nameSection);
         }
+        tables_.headersSize = kHeaderSize;
         if (segmentTable != 0 && segmentCount > 0) {
             require(segmentSize == kSegmentSize);
             readSegments(segmentTable, segmentCount);
+            if (segmentTable == kHeaderSize) tables_.headersSize += segmentCount * kSegmentSize;
         }
     }
 
@@ -102,34 +101,24 @@ private:
     std::uint64_t usedBytes_ = 0;
 };
 
-// The allocated section with the lowest address among those that lie in the segment.
-const ElfSection* firstSectionIn(const ElfTables& tables, const ElfSegment& segment) {
-    const ElfSection* first = nullptr;
-    for (const ElfSection& section : tables.sections) {
-        const bool isLoaded =
-            section.sh_type == ElfSection::kProgramBits && section.sh_flags & ElfSection::kAllocated;
-        const bool isInside =
-            section.sh_addr >= segment.p_vaddr &&
-            std::uint64_t{section.sh_addr - segment.p_vaddr} + section.sh_size <= segment.p_filesz;
-        if (isLoaded && isInside && (!first || section.sh_addr < first->sh_addr)) first = &section;
-    }
-    return first;
+bool holds(const ElfSegment& segment, const ElfSection& section) {
+    const std::uint64_t sectionEnd = std::uint64_t{section.sh_offset} + section.sh_size;
+    const std::uint64_t segmentEnd = std::uint64_t{segment.p_offset} + segment.p_filesz;
+    return section.sh_offset >= segment.p_offset && sectionEnd <= segmentEnd;
 }
 
-void cutHeadersOff(ElfTables& tables, ElfSegment& segment) {
-    const ElfSection* const first = firstSectionIn(tables, segment);
-    if (!first) {
-        segment.p_filesz = segment.p_memsz = 0;
-        return;
+void cutHeadersOff(const ElfTables& tables, ElfSegment& segment) {
+    std::uint32_t start = UINT32_MAX;  // of its first section
+    for (const ElfSection& section : tables.sections) {
+        const bool isProgram = section.sh_flags & ElfSection::kAllocated && !tables.content(section).empty();
+        if (isProgram && holds(segment, section)) start = std::min(start, section.sh_offset);
     }
-    const std::uint32_t distance = first->sh_addr - segment.p_vaddr;
-    segment.p_offset += distance;
-    segment.p_vaddr += distance;
-    segment.p_paddr += distance;
-    segment.p_filesz -= distance;
-    segment.p_memsz -= distance;
-    if (first->sh_size > 0)
-        std::memmove(&tables.image[segment.p_offset], &tables.image[first->sh_offset], first->sh_size);
+    if (start == UINT32_MAX) start = std::min(tables.headersSize, segment.p_filesz);
+    segment.p_offset += start;
+    segment.p_vaddr += start;
+    segment.p_paddr += start;
+    segment.p_filesz -= start;
+    segment.p_memsz -= start;
 }
 
 DataSectionInfo infoOf(std::uint32_t loadAddress, std::uint32_t virtualAddress, std::uint32_t size,
@@ -159,7 +148,7 @@ ElfTables readElf32Tables(InputFile file, std::uint32_t flags) {
         !(flags & kExtendedDump) && std::ranges::all_of(tables.segments, loadsLikeFirst);
     for (ElfSegment& segment : tables.segments) {
         if (loadsAtVirtual) segment.p_paddr = segment.p_vaddr;
-        if (!(flags & kRawDump) && beginsWithMagic(tables.content(segment))) cutHeadersOff(tables, segment);
+        if (!(flags & kRawDump) && segment.p_offset == 0) cutHeadersOff(tables, segment);
     }
     return tables;
 }
@@ -167,6 +156,7 @@ ElfTables readElf32Tables(InputFile file, std::uint32_t flags) {
 Bw_DataFile dataOf(ElfTables tables) {
     Bw_DataFile file;
     for (const ElfSegment& segment : tables.segments) {
+        if (segment.p_type != ElfSegment::kLoadable) continue;
         file.programSections.push_back(
             infoOf(segment.p_paddr, segment.p_vaddr, segment.p_filesz, tables.content(segment)));
     }
