@@ -39,6 +39,10 @@ TEST_F(DataFiles, OfTextAreRead) {
          "@0 1122/16 "},
         {"a.mem", std::string(70000, '7'), "@0 " + std::string(70000, '7') + "/280000 "},
         {"a.mem", "@FFFFFFFE 01 02 ", "@FFFFFFFE 0102/16 "},
+        {"a.mem", "#set ADDR (0x100)\n@ADDR 11 @100 22\n#define AT @\nAT 20 AT ADDR",
+         "@100 11/8 @100 22/8 @20 /0 @100 /0 "},
+        {"a.mem", "#function ROW(a, b)\na #{ b }\n#endfunction\n#define OWN(al) al\n@0 ROW(AB, 34) OWN(c)",
+         "@0 AB34C0/20 "},
         {"a.mem", "@FFFFFFFE 01 02 3 ", "2: 32"},
         {"a.mem", "@100000000 01", "2: 32"},
         {"a.mem", "01 0x02", "2: 40"},
@@ -69,12 +73,31 @@ TEST_F(DataFiles, OfProgramsLoadAtTheirPhysicalAddressesIfTheyHaveAny) {
               "@8000 41/8 @9000 42/8 ");
 }
 
-TEST_F(DataFiles, OfProgramsLoseTheirOwnHeaders) {
-    constexpr std::size_t kSegment = 52, kHeaders = 116;
-    std::string file = changed(samples::elfFile(kParts), kSegment + 4, 0);
-    file = changed(file, kSegment + 8, 0x8000 - kHeaders);
-    EXPECT_EQ(sectionsOf("a.elf", changed(file, kSegment + 16, kHeaders + 2)), "@174 4142/16 @200 43/8 ");
-    EXPECT_EQ(sectionsOf("a.elf", changed(file, kSegment + 16, kHeaders)), "@100 /0 @200 43/8 ");
+constexpr std::size_t kSegment = 52;
+
+// Which build attributes would else overwrite at address 0, where the reset code is.
+TEST_F(DataFiles, OfProgramsAreTheirLoadableSegments) {
+    const std::string file = changed(samples::elfFile(kParts), kSegment + 32, 0x70000003);
+    EXPECT_EQ(sectionsOf("a.elf", file), "@100 4142/16 ");
+    TextBuffer mem;
+    writeElfAsMem(readElf32Tables({"a.elf", file}, 0), mem);
+    EXPECT_THAT(mem.text(), EndsWith("\n@00000100\n    41 42\n"));
+}
+
+TEST_F(DataFiles, OfProgramsLoseTheirOwnHeadersAndNothingElse) {
+    constexpr std::size_t kHeaders = 116, kSectionTable = 32, kInitArray = 14;
+    std::string file = samples::elfFile(kParts);
+    const std::size_t firstSection = file.size() - 3 * 40;
+    file = changed(changed(file, kSegment + 4, 0), kSegment + 8, 0x8000 - kHeaders);
+    const auto withSize = [](const std::string& whole, std::size_t size) {
+        return changed(whole, kSegment + 16, static_cast<std::uint32_t>(size));
+    };
+    EXPECT_EQ(sectionsOf("a.elf", withSize(file, kHeaders)), "@174 /0 @200 43/8 ");
+    EXPECT_EQ(sectionsOf("a.elf", withSize(file, kHeaders + 2)), "@174 4142/16 @200 43/8 ");
+    EXPECT_EQ(sectionsOf("a.elf", withSize(changed(file, firstSection + 4, kInitArray), kHeaders + 3)),
+              "@174 414243/24 @200 43/8 ");
+    EXPECT_EQ(sectionsOf("a.elf", withSize(changed(file, kSectionTable, 0), kHeaders + 3)),
+              "@174 414243/24 @200 43/8 ");
 }
 
 TEST_F(DataFiles, OfProgramsWithHostileHeadersAreRefused) {

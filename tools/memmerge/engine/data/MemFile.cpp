@@ -108,8 +108,13 @@ private:
         return token().value;
     }
 
+    double readAddressValue() {
+        const auto decimal = in_.withDecimalMacros();
+        return readNumber(16, "section address value");
+    }
+
     void readAddress() {
-        const double address = readNumber(16, "section address value");
+        const double address = readAddressValue();
         if (address < 0 || address > UINT32_MAX) {
             failAt(token().place, kError, Message::SegmentBeyondAddresses, truncated(address));
         }

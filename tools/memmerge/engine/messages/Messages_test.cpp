@@ -23,7 +23,7 @@ TEST_F(Messages, ShowTheLineWithACaretAndTheLinesThatCalledIt) {
               "  BAD x\n"
               "^\n\n");
     resultOf([&] { merge("-bm"); });
-    EXPECT_THAT(messages(), EndsWith("symbol 'EOF'.\n   Line #1, File \"cmdString\".\n\n"));
+    EXPECT_THAT(messages(), EndsWith("symbol 'EOF'.\n\n"));
 }
 
 TEST_F(Messages, AreFilteredByClass) {

@@ -21,12 +21,16 @@ std::string withoutTabs(std::string_view text) {
     return shown;
 }
 
-std::string lineWithCaret(const Place& place, std::size_t caret) {
+std::string headingOf(const Place& place) {
     const Source& source = *place.source;
-    const std::string_view text = *source.text;
-    const char* const format =
-        source.caller.source ? "   Line #%ld, Macro \"%s\".\n" : "   Line #%ld, File \"%s\".\n";
-    const std::string heading = Port::formatted(format, place.line, source.name);
+    if (source.caller.source)
+        return Port::formatted("   Line #%ld, Macro \"%s\".\n", place.line, source.name);
+    return source.isFile ? Port::formatted("   Line #%ld, File \"%s\".\n", place.line, source.name) : "";
+}
+
+std::string lineWithCaret(const Place& place, std::size_t caret) {
+    const std::string_view text = *place.source->text;
+    const std::string heading = headingOf(place);
     if (caret >= text.size()) return heading;
     const std::size_t column = withoutTabs(text.substr(place.lineStart, caret - place.lineStart)).size();
     return heading + withoutTabs(place.restOfLine(place.lineStart)) + '\n' + std::string(column, ' ') + "^\n";

@@ -25,7 +25,8 @@ struct Place {
 struct Source {
     std::string name;
     std::shared_ptr<const std::string> text;
-    Place caller = {};  // of a macro; nowhere for all others
+    Place caller = {};    // of a macro; nowhere for all others
+    bool isFile = false;  // whose name and lines tell people something
 };
 
 }  // namespace memmerge

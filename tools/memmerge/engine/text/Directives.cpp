@@ -130,7 +130,8 @@ void TokenStream::include() {
     token_ = bracket;
     charge(kCostOfFile);
     InputFile file = openTextFile(name, "+h");
-    pushText(std::move(file.name), std::move(file.content) + '\n');
+    file.content += '\n';
+    push(sourceOf(std::move(file)));
     input().pragmas &= ~kShowComments;
 }
 

@@ -1,5 +1,7 @@
 #include "tools/memmerge/engine/text/Lexer.h"
 
+#include "tools/memmerge/engine/text/Macros.h"
+
 namespace memmerge {
 namespace {
 
@@ -7,10 +9,6 @@ namespace {
 constexpr std::uint64_t kSmallestExpansion = 8;
 
 constexpr const char* kTooDeep = "includes, macros or parentheses are nested too deeply";
-
-Source sourceOf(std::string name, std::string text) {
-    return {std::move(name), std::make_shared<const std::string>(std::move(text))};
-}
 
 std::size_t callersOf(const Source& source) {
     std::size_t count = 0;
@@ -20,8 +18,8 @@ std::size_t callersOf(const Source& source) {
 
 }  // namespace
 
-Lexer::Lexer(std::string name, std::string text) {
-    inputs_.push_back({Scanner(std::make_shared<const Source>(sourceOf(std::move(name), std::move(text))))});
+Lexer::Lexer(Source source) {
+    inputs_.push_back({Scanner(std::make_shared<const Source>(std::move(source)))});
 }
 
 void Lexer::nextLexical() {
@@ -31,7 +29,12 @@ void Lexer::nextLexical() {
 }
 
 void Lexer::scan() {
-    input().scanner.scan(token_, {modes_ | (input().macro ? kDefinition : 0u), radix_, keywords_});
+    Scanner::Rules rules{modes_, depth() > radixDepth_ ? 0 : radix_, keywords_};
+    if (const Macro* const macro = input().macro.get()) {
+        rules.modes |= kDefinition;
+        rules.parameters = macro->parameters;
+    }
+    input().scanner.scan(token_, rules);
 }
 
 // False for a token that is dropped.
@@ -87,7 +90,9 @@ Setting<std::vector<const KeywordTable*>> Lexer::withKeywords(const KeywordTable
     return {keywords_, std::move(tables)};
 }
 
-void Lexer::pushText(std::string name, std::string text) { push(sourceOf(std::move(name), std::move(text))); }
+void Lexer::pushText(std::string name, std::string text) {
+    push({std::move(name), std::make_shared<const std::string>(std::move(text))});
+}
 
 void Lexer::push(Source source, std::shared_ptr<Macro> macro) {
     if (std::max(depth(), callersOf(source)) > textLimits.depth) refuseDirective(kTooDeep);

@@ -57,7 +57,7 @@ public:
         bool forcesMacros = false;          // they are expanded even where a definition is being read
     };
 
-    Lexer(std::string name, std::string text);
+    explicit Lexer(Source source);
     virtual ~Lexer() = default;
     Lexer(const Lexer&) = delete;
 
@@ -70,6 +70,8 @@ public:
     }
     Setting<unsigned> withRadix(unsigned radix) { return {radix_, radix}; }
     Setting<std::vector<const KeywordTable*>> withKeywords(const KeywordTable& table);
+    // Texts that are pushed meanwhile, such as the bodies of macros, have decimal numbers.
+    Setting<std::size_t> withDecimalMacros() { return {radixDepth_, ahead().depth}; }
     // The present input ends at its end, and shows its blanks even when it is a macro's body.
     Setting<std::size_t> confinedToInput() { return {floor_, depth()}; }
 
@@ -130,6 +132,7 @@ private:
     std::size_t floor_ = 0;
     std::uint32_t modes_ = 0;
     unsigned radix_ = 0;
+    std::size_t radixDepth_ = SIZE_MAX;  // of the last input that has it
     std::vector<const KeywordTable*> keywords_;
     std::uint64_t expanded_ = 0;
     std::size_t nesting_ = 0;

@@ -171,12 +171,13 @@ void Macros::expandInline() {
                "terminating '}' not found before the end of the line");
     }
     const std::shared_ptr<Macro> macro = simpleMacro(std::move(text));
+    if (in_.input().macro) macro->parameters = in_.input().macro->parameters;
     in_.push({"inline", macro->body, place}, macro);
     in_.input().forcesMacros = true;
 }
 
 std::optional<bool> Macros::readIsDefined() {
-    const auto modes = in_.withModes(kNoMacros);
+    const auto modes = in_.withModes(kPlainNames);
     in_.nextPreprocessed();
     const bool isEnclosed = in_.token().is("(");
     if (isEnclosed) in_.nextPreprocessed();

@@ -16,7 +16,7 @@ struct Macro {
     enum Kind { Simple, WithParameters, Function };
 
     Kind kind = Simple;
-    std::vector<std::string> parameters = {};
+    std::vector<std::string> parameters = {};  // that its body may name
     std::shared_ptr<const std::string> body = {};
     bool isInUse = false;  // its name stands for itself meanwhile
 };

@@ -46,6 +46,14 @@ std::size_t endOfRun(std::string_view text, std::size_t from, auto belongs) {
     return from;
 }
 
+std::size_t nameLength(std::string_view text) {
+    return endOfRun(text, 0, [](char c) { return isWordCharacter(c) || c == '-'; });
+}
+
+bool isParameter(std::string_view text, std::span<const std::string> parameters) {
+    return !parameters.empty() && std::ranges::count(parameters, text.substr(0, nameLength(text))) > 0;
+}
+
 char takeCode(std::string_view& text, unsigned radix, unsigned mostDigits) {
     unsigned code = 0;
     for (; mostDigits > 0 && isDigitOf(radix, at(text, 0)); --mostDigits) {
@@ -120,7 +128,7 @@ void Scanner::scan(Token& token, const Rules& rules) {
         token.text.assign(1, '\n');
         return;
     }
-    if (scanNumber(token, rules.radix)) return;
+    if (!isParameter(rest(), rules.parameters) && scanNumber(token, rules.radix)) return;
     if (isWordCharacter(first)) return scanName(token, rules);
     if (first == '#' && scanMark(token, rules)) return;
     if ((first == '"' || first == '\'') && !(rules.modes & kRawQuotes)) return scanString(token, rules);
@@ -217,8 +225,7 @@ bool Scanner::scanNumber(Token& token, unsigned radix) {
 }
 
 void Scanner::scanName(Token& token, const Rules& rules) {
-    make(token, TokenType::Identifier,
-         endOfRun(rest(), 0, [](char c) { return isWordCharacter(c) || c == '-'; }));
+    make(token, TokenType::Identifier, nameLength(rest()));
     const auto hasIt = [&token](const KeywordTable* table) { return table->names.contains(token.text); };
     if (std::ranges::count(kPredefined, token.text) || platform::equalWithoutCase(token.text, "true") ||
         platform::equalWithoutCase(token.text, "false")) {

@@ -19,6 +19,7 @@ public:
         std::uint32_t modes = 0;
         unsigned radix = 0;  // of numbers without a prefix; 0 is decimal
         std::span<const KeywordTable* const> keywords = {};
+        std::span<const std::string> parameters = {};  // names even where they could be numbers
     };
 
     explicit Scanner(std::shared_ptr<const Source> source);

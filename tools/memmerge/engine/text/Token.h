@@ -82,13 +82,14 @@ enum Mode : std::uint32_t {
     kBlanks = 1 << 2,      // whitespace is delivered
     kLineEnds = 1 << 3,    // line ends are
     kCondition = 1 << 4,   // "defined" is evaluated
-    kNoMacros = 1 << 5,
+    kNoMacros = 1 << 5,    // but in inline text they are expanded
     kNoDirectives = 1 << 6,
     kNoJoining = 1 << 7,      // strings that follow each other stay apart
     kPathSymbols = 1 << 8,    // slashes and stars stand for themselves and begin no comment
     kRootMark = 1 << 9,       // "*/" is a sign
     kDefinition = 1 << 10,    // "##" is the pasting mark and begins no comment
     kLiteralTruth = 1 << 11,  // true and false are not replaced by numbers
+    kPlainNames = 1 << 12,    // no macros at all
 };
 
 // The number without its fraction; the most negative one when it has no such value.

@@ -17,13 +17,21 @@ void writeTokens(TokenStream& in, TextOutput& output) {
 
 }  // namespace
 
-TokenStream::TokenStream(std::string name, std::string text, const std::string& startText)
-    : Lexer(std::move(name), std::move(text)) {
+Source sourceOf(InputFile file) {
+    return {.name = std::move(file.name),
+            .text = std::make_shared<const std::string>(std::move(file.content)),
+            .isFile = true};
+}
+
+TokenStream::TokenStream(Source source, const std::string& startText) : Lexer(std::move(source)) {
     if (!startText.empty()) pushText("rescan", startText);
 }
 
+TokenStream::TokenStream(std::string name, std::string text, const std::string& startText)
+    : TokenStream(Source{std::move(name), std::make_shared<const std::string>(std::move(text))}, startText) {}
+
 TokenStream::TokenStream(InputFile file, const std::string& startText)
-    : TokenStream(std::move(file.name), std::move(file.content), startText) {}
+    : TokenStream(sourceOf(std::move(file)), startText) {}
 
 void TokenStream::advance() {
     do {
@@ -89,7 +97,10 @@ bool TokenStream::isDueDirective() {
     return !hasMode(kNoDirectives) || token_.isDirective("{") || isInFunction;
 }
 
-bool TokenStream::expandsMacros() { return !hasMode(kNoMacros) || (input().forcesMacros && !isAtFloor()); }
+bool TokenStream::expandsMacros() {
+    if (hasMode(kPlainNames)) return false;
+    return !hasMode(kNoMacros) || (input().forcesMacros && !isAtFloor());
+}
 
 void TokenStream::inputEnds() {
     conditionals_.checkClosed();

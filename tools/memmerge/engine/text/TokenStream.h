@@ -12,6 +12,8 @@
 
 namespace memmerge {
 
+Source sourceOf(InputFile file);
+
 // What every parser of the engine reads: the tokens of the active text, with directives carried out and
 // macros expanded. Directives count wherever they stand and take the rest of their line. After a failure the
 // stream is of no more use.
@@ -20,6 +22,7 @@ public:
     // `startText` is read first. There is no present token before the first advance().
     TokenStream(std::string name, std::string text, const std::string& startText = {});
     explicit TokenStream(InputFile file, const std::string& startText = {});
+    explicit TokenStream(Source source, const std::string& startText = {});
 
     void advance();
     // Answers the present token and advances.

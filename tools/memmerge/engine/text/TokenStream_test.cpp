@@ -141,6 +141,7 @@ TEST_F(Preprocessor, FollowsConditionsAndLoops) {
         {"#if x\n#endif", "3: 6"},
         {"#ifdef\n#endif", "21: 8"},
         {"#else", "21: 82"},
+        {"#define A 5\n#if #{ defined(A) && !defined B } && defined #{ A }\na\n#endif", "a"},
         {"#if 1\n#else\n#else\n#endif", "21: 83"},
         {"#while 0\n#endif", "21: 83"},
         {"#if 0\n", "21: 82"},
@@ -171,13 +172,14 @@ TEST_F(Preprocessor, GivesUpTextThatWouldNeverEnd) {
     const Setting<TextLimits> tight(textLimits,
                                     {.loopTurns = 1000, .expandedBytes = 1 << 20, .repeatedBytes = 1 << 20});
     folder.write("self.h", "#include \"self.h\"");
-    std::string doubling = "#define M0\n", pasting = "#define P a", calls = "#define F(x) x\n";
+    std::string doubling = "#define M0\n", pasting = "#define P a", calls = "#define F(x) x\n",
+                tests = "#if #{ ";
     for (int i = 1; i < 60; ++i) doubling += Port::formatted("#define M%d M%d M%d\n", i, i - 1, i - 1);
-    for (int i = 0; i < 5000; ++i) pasting += "##a", calls += "F(";
-    for (const std::string& text :
-         {"#include \"self.h\""s, doubling + "M59", pasting + "\nP", calls, "#if " + std::string(5000, '('),
-          "#while 1\n#endwhile"s, "#set A x\n#while 1\n#set A A A\n#endwhile"s,
-          "#while 1\n//" + std::string(100'000, 'x') + "\n#endwhile"}) {
+    for (int i = 0; i < 5000; ++i) pasting += "##a", calls += "F(", tests += "defined ";
+    for (const std::string& text : {"#include \"self.h\""s, doubling + "M59", pasting + "\nP", calls,
+                                    tests + "X }", "#if " + std::string(5000, '('), "#while 1\n#endwhile"s,
+                                    "#set A x\n#while 1\n#set A A A\n#endwhile"s,
+                                    "#while 1\n//" + std::string(100'000, 'x') + "\n#endwhile"}) {
         EXPECT_EQ(tokensOf(text), "21: 13") << text.substr(0, 40);
     }
 }
