@@ -15,6 +15,7 @@
 #include "tools/memmerge/engine/options/OptionParser.h"
 #include "tools/memmerge/engine/output/InitOutputs.h"
 #include "tools/memmerge/engine/text/TokenStream.h"
+#include "tools/memmerge/engine/translation/InitFiles.h"
 #include "tools/memmerge/engine/translation/Translation.h"
 
 namespace {

@@ -6,13 +6,17 @@
 
 namespace platform {
 
-// Room for bytes that may never come: it takes addresses at once, but memory only as it is written, in pieces
-// of up to 2 MB, which makes large buffers quick to fill.
+// Room for bytes that may never come: it takes addresses at once, but memory only as it is written.
 class LazyMemory {
 public:
+    enum class Pieces {
+        Large,  // up to 2 MB are taken at once, so that a buffer is quick to fill
+        Small,  // for bytes that are far apart
+    };
+
     LazyMemory() = default;
     // size() is 0 when there is no room for it.
-    explicit LazyMemory(std::size_t size);
+    explicit LazyMemory(std::size_t size, Pieces pieces = Pieces::Large);
     LazyMemory(LazyMemory&& other) noexcept
         : data_(std::exchange(other.data_, nullptr)), size_(std::exchange(other.size_, 0)) {}
     LazyMemory& operator=(LazyMemory&& other) noexcept {

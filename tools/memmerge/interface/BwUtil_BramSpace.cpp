@@ -61,7 +61,7 @@ BwUtil_Bram* BwUtil_BramSpace::GetNextBram() {
     impl_->present.reset();
     if (impl_->next == impl_->brams.size()) return nullptr;
     BitLaneType& lane = *impl_->brams[impl_->next++];
-    const std::size_t strings = lane.data.empty() ? 0 : countInitStrings(lane);
+    const std::size_t strings = lane.content ? countInitStrings(lane) : 0;
     return &impl_->present.emplace(
         std::make_shared<BwUtil_Bram_impl>(BwUtil_Bram_impl{impl_->mapping, lane, strings}));
 }

@@ -1,6 +1,7 @@
 #include "tools/memmerge/interface/BwUtil_Translate.h"
 
 #include "tools/memmerge/engine/bitstream/Rewrite.h"
+#include "tools/memmerge/engine/translation/InitFiles.h"
 #include "tools/memmerge/engine/translation/Translation.h"
 #include "tools/memmerge/interface/detail/State.h"
 

@@ -138,7 +138,7 @@ TEST_F(Bitstreams, ShowEachSiteThatLiesInThem) {
     EXPECT_EQ(headings(kUsedOnlyDump),
               "Write of 328656|Write of 5248 w|Row 01. De|BRAM parity.|Write of 4141 w|");
     EXPECT_EQ(headings(kRawDump), "Write of 338045|");
-    EXPECT_FALSE(mapping->spaces().front()->hasContent());
+    EXPECT_FALSE(mapping->spaces().front()->hasContent);
 }
 
 TEST_F(Bitstreams, HoldEachBitOfALaneWhereItsFamilyWantsIt) {
@@ -162,7 +162,7 @@ TEST_F(Bitstreams, HoldEachBitOfALaneWhereItsFamilyWantsIt) {
         const std::string heading = Port::formatted("s %s [0:%d]", c.type, type.countedBits() / 8 - 1);
         ASSERT_EQ(run(addressSpace(heading, busBlock("u", 1, c.width)), c.word), "0");
         Bytes block(blockReach(device)), expected = block;
-        placeSiteBits(device, type, 0, lane("u0"), mapping->spaces().front()->smallContent, block);
+        placeSiteBits(device, type, 0, lane("u0"), siteContentOf(*lane("u0").content), block);
         const std::uint32_t bit = c.frame * device.bramFrameBits + c.bit;
         expected[bit / 8] = 0x80 >> bit % 8;
         EXPECT_TRUE(block == expected) << c.part << ' ' << c.width << ": at byte "

@@ -4,7 +4,6 @@
 
 #include "tools/memmerge/engine/bitstream/Packets.h"
 #include "tools/memmerge/engine/bitstream/SiteLayout.h"
-#include "tools/memmerge/engine/data/BitFields.h"
 #include "tools/memmerge/engine/mapping/BitLaneLookupTable.h"
 
 namespace memmerge {
@@ -29,31 +28,6 @@ private:
     std::uint64_t total_;
     std::uint32_t percent_ = 0;
 };
-
-// The words that have been placed into a lane, from one of its buffers to the like of it.
-void copyPlacedWords(const BitLaneType& lane, std::uint64_t width, std::span<const std::uint8_t> from,
-                     std::span<std::uint8_t> to) {
-    for (const auto& [first, count] : lane.placedWords) {
-        for (std::uint64_t bit = first * width, end = (first + count) * width; bit < end;
-             bit += kWidestField) {
-            const auto size = static_cast<unsigned>(std::min<std::uint64_t>(end - bit, kWidestField));
-            writeBits<BitOrder::LowFirst>(to, bit, size, readBits<BitOrder::LowFirst>(from, bit, size));
-        }
-    }
-}
-
-// Processors that share a block RAM may each bring data. Where both do, that of the first counts.
-SiteContent contentOf(const BitLaneLookupTable::Entry& entry) {
-    SiteContent content((entry.type->dataBits + entry.type->parityBits) / 8);
-    const auto add = [&](const BitLaneType* lane) {
-        copyPlacedWords(*lane, lane->dataWidth(), lane->data, content);
-        copyPlacedWords(*lane, lane->parityBits, lane->parity,
-                        std::span(content).subspan(entry.type->dataBits / 8));
-    };
-    std::for_each(entry.sharers.rbegin(), entry.sharers.rend(), add);
-    add(entry.lane);
-    return content;
-}
 
 // Walks the stream once and only collects what has to change. It keeps two checks: that of the stream as it
 // is, which the walker needs, and that of the stream as it will be.
@@ -156,14 +130,15 @@ private:
         std::vector<const BitLaneLookupTable::Entry*> found;
         for (std::uint32_t unit = 0; unit < unitsPerBlock(device_); ++unit) {
             const BitLaneLookupTable::Entry* const entry = lanes_.at({block, unit});
-            if (entry && entry->site.unit == unit && entry->hasContent()) found.push_back(entry);
+            if (entry && entry->site.unit == unit && entry->lane->content) found.push_back(entry);
         }
         return found;
     }
 
     void replaceBlockBrams(std::uint32_t block, std::span<std::uint8_t> frames) {
         for (const BitLaneLookupTable::Entry* const entry : lanesIn(block)) {
-            placeSiteBits(device_, *entry->type, entry->site.unit, *entry->lane, contentOf(*entry), frames);
+            placeSiteBits(device_, *entry->type, entry->site.unit, *entry->lane,
+                          siteContentOf(*entry->lane->content), frames);
             isPlaced_[entry - lanes_.entries().data()] = true;
         }
     }
@@ -173,7 +148,7 @@ private:
         const bool isAnyPlaced = std::ranges::count(isPlaced_, true) > 0;
         for (std::size_t i = 0; i < isPlaced_.size(); ++i) {
             const BitLaneLookupTable::Entry& entry = lanes_.entries()[i];
-            const bool isNeeded = isAnyPlaced ? entry.hasPlacedWords() : entry.hasContent();
+            const bool isNeeded = isAnyPlaced ? entry.lane->hasData() : entry.lane->content != nullptr;
             if (isNeeded && !isPlaced_[i]) fail(Result::UnknownDevice, Message::ReplacementUnsupported);
         }
     }
@@ -190,7 +165,7 @@ private:
 
 void warnOfUnlocatedData(const AddressMappingType& mapping) {
     const auto losesData = [](const BitLaneType* lane) {
-        return lane->memoryType->isBlockRam() && !lane->isLocated() && !lane->placedWords.empty();
+        return lane->memoryType->isBlockRam() && !lane->isLocated() && lane->hasData();
     };
     for (AddressSpaceDefType* const space : mapping.spaces()) {
         if (std::ranges::any_of(space->lanes(), losesData))

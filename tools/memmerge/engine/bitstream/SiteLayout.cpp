@@ -152,6 +152,12 @@ std::size_t blockReach(const DeviceTableType& device) {
     return blockBytes(device) + (std::max(slicesEnd, device.bramFrameBits) - device.bramFrameBits) / 8;
 }
 
+SiteContent siteContentOf(const MemoryContent& content) {
+    SiteContent bytes(content.data.begin(), content.data.end());
+    bytes.insert(bytes.end(), content.parity.begin(), content.parity.end());
+    return bytes;
+}
+
 void placeSiteBits(const DeviceTableType& device, const MEMORYType& type, std::uint32_t unit,
                    const BitLaneType& lane, SiteContent content, std::span<std::uint8_t> block) {
     const auto data = std::span(content).first(type.dataBits / 8);

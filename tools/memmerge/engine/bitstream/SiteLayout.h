@@ -19,6 +19,7 @@ std::size_t blockReach(const DeviceTableType& device);
 
 // The data bytes of a block RAM, then its parity bytes.
 using SiteContent = std::vector<std::uint8_t>;
+SiteContent siteContentOf(const MemoryContent& content);
 
 // Writes the content in the form that the family's frames hold it for a lane of this width. Other bits stay.
 void placeSiteBits(const DeviceTableType& device, const MEMORYType& type, std::uint32_t unit,

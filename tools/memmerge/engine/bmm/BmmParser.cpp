@@ -165,9 +165,7 @@ private:
     void parseAddressMap() {
         in_.advance();
         const Token name = takeName("ADDRESS_MAP name");
-        if (mapping_.spaceByName(name.text) || mapping_.mapByName(name.text)) {
-            failAt(name.place, kError, Message::DuplicateName, name.text);
-        }
+        if (mapping_.isNameTaken(name.text)) failAt(name.place, kError, Message::DuplicateName, name.text);
         const auto* const processor = std::ranges::find_if(
             kProcessorWords, [this](const ProcessorWord& p) { return token().is(p.word); });
         if (processor == std::end(kProcessorWords)) {
@@ -184,10 +182,9 @@ private:
 
     AddressSpaceDefType newAddressSpace(AddressMapType& map, const Token& name) const {
         const std::string fullName = map.isNamed() ? map.name + '.' + name.text : name.text;
-        if (&map == &mapping_.templateMap ? mapping_.templateByName(fullName)
-                                          : mapping_.spaceByName(fullName)) {
-            failAt(name.place, kError, Message::DuplicateName, fullName);
-        }
+        const bool isTaken = &map == &mapping_.templateMap ? mapping_.templateByName(fullName) != nullptr
+                                                           : mapping_.isNameTaken(fullName);
+        if (isTaken) failAt(name.place, kError, Message::DuplicateName, fullName);
         return {&map, fullName};
     }
 
@@ -412,7 +409,7 @@ std::string asName(std::string text) {
     std::ranges::replace_if(
         text, [](char c) { return !isWordCharacter(c) && c != '-'; }, '_');
     if (text.starts_with('-')) text.front() = '_';
-    return text;
+    return platform::isDigit(text.front()) ? '_' + text : text;
 }
 
 }  // namespace
@@ -444,7 +441,7 @@ AddressSpaceDefType& generateSpaceForSegment(AddressMappingType& mapping, const 
     do {
         name = asName(Port::formatted("%s_%s_%ld", file.baseName, file.extension, mapping.generatedCount));
         id = kFirstId + mapping.generatedCount++;
-    } while (mapping.mapByName(name) || mapping.mapByProcessorId(id));
+    } while (mapping.isNameTaken(name) || mapping.mapByProcessorId(id));
 
     size = std::min(size, kAddressCount - start);
     const MEMORYType& type = mapping.addMemoryType(

@@ -90,6 +90,13 @@ ddr 40000000:401FFFFF
     EXPECT_EQ(folder.read("map_bd.bmm"), written);
 }
 
+TEST_F(MemoryMaps, MadeForDataCanBeReadBack) {
+    folder.write("2024-01.mem", "@10 11");
+    ASSERT_EQ(run("-bm * -bd \"2024-01.mem\""), "0");
+    writeAnnotatedBmm("made", *mapping, "");
+    EXPECT_EQ(run("-bm made -bd \"2024-01.mem\""), "0");
+}
+
 TEST_F(MemoryMaps, WithErrorsAreRefused) {
     const std::string
         good = withLanes("a [15:8]; b [7:0];"),
@@ -99,6 +106,7 @@ TEST_F(MemoryMaps, WithErrorsAreRefused) {
         {"BUS_BLOCK", "3: 11"},
         {good + good, "3: 34"},
         {good + "ADDRESS_MAP s PPC405 1", "3: 34"},
+        {"ADDRESS_MAP s PPC405 1 END_ADDRESS_MAP;" + good, "3: 34"},
         {good + "ADDRESS_MAP m PPC405 0", "3: 54"},
         {"ADDRESS_MAP m PPC405 0 END_ADDRESS_MAP;" + good, "3: 54"},
         {"ADDRESS_MAP m PPC405 x", "3: 6"},

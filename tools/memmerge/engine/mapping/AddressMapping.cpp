@@ -8,8 +8,8 @@
 namespace memmerge {
 namespace {
 
-// From this size on content takes memory only where it is written.
-constexpr std::size_t kLargeContent = 8 << 20;
+// Taken at once for the contents of many lanes.
+constexpr std::uint64_t kLeastMemory = 16 << 20;
 
 template <class Map>
 typename Map::mapped_type valueOrNull(const Map& map, const typename Map::key_type& key) {
@@ -34,24 +34,36 @@ std::vector<BitLaneType*> AddressSpaceDefType::lanes() {
     return all;
 }
 
-void AddressSpaceDefType::allocateContent() {
-    if (hasContent()) return;
-    const std::vector<BitLaneType*> all = lanes();
-    std::size_t size = 0;
-    for (const BitLaneType* const lane : all)
-        size += (lane->memoryType->dataBits + lane->memoryType->parityBits) / 8;
-    if (size < kLargeContent) {
-        smallContent.resize(size);
-    } else {
-        largeContent = platform::LazyMemory(size);
-        if (largeContent.size() == 0) throw std::bad_alloc();
+// Lanes that have one name by mistake may have different locations.
+bool BitLaneType::isSameMemory(const BitLaneType& other) const {
+    const bool areApart = isLocated() && other.isLocated() && location != other.location;
+    return name == other.name && memoryType->code == other.memoryType->code && !areApart;
+}
+
+void AddressMappingType::allocateContent(AddressSpaceDefType& space) {
+    if (space.hasContent) return;
+    for (BitLaneType* const lane : space.lanes()) {
+        if (lane->content) continue;
+        const MEMORYType& type = *lane->memoryType;
+        const std::span<std::uint8_t> memory = takeMemory((type.dataBits + type.parityBits) / 8);
+        lane->content = &contents_.emplace_back(
+            MemoryContent{memory.first(type.dataBits / 8), memory.subspan(type.dataBits / 8)});
+        if (!type.isBlockRam()) continue;
+        for (BitLaneType* other = blockRams_.at(lane->name); other; other = other->sharer) {
+            if (!other->content && other->isSameMemory(*lane)) other->content = lane->content;
+        }
     }
-    std::uint8_t* next = size < kLargeContent ? smallContent.data() : largeContent.data();
-    for (BitLaneType* const lane : all) {
-        lane->data = {next, lane->memoryType->dataBits / 8};
-        lane->parity = {next + lane->data.size(), lane->memoryType->parityBits / 8};
-        next += lane->data.size() + lane->parity.size();
+    space.hasContent = true;
+}
+
+std::span<std::uint8_t> AddressMappingType::takeMemory(std::uint64_t size) {
+    if (memory_.empty() || size > memory_.back().size() - usedMemory_) {
+        platform::LazyMemory memory(std::max(size, kLeastMemory), platform::LazyMemory::Pieces::Small);
+        if (memory.size() == 0) throw std::bad_alloc();
+        memory_.push_back(std::move(memory));
+        usedMemory_ = 0;
     }
+    return {memory_.back().data() + std::exchange(usedMemory_, usedMemory_ + size), size};
 }
 
 AddressMapType& AddressMappingType::addMap(AddressMapType map) {
@@ -65,8 +77,11 @@ AddressSpaceDefType& AddressMappingType::addSpace(AddressSpaceDefType space) {
     std::vector<AddressSpaceDefType*>& neighbours = added.map->spaces;
     neighbours.insert(
         std::ranges::lower_bound(neighbours, added.endAddress, {}, &AddressSpaceDefType::endAddress), &added);
-    (added.map == &templateMap ? templatesByName_ : spacesByName_)[added.name] = &added;
-    return added;
+    if (added.map == &templateMap) return *(templatesByName_[added.name] = &added);
+    for (BitLaneType* const lane : added.lanes()) {
+        if (lane->memoryType->isBlockRam()) lane->sharer = std::exchange(blockRams_[lane->name], lane);
+    }
+    return *(spacesByName_[added.name] = &added);
 }
 
 MEMORYType& AddressMappingType::addMemoryType(std::string name, MEMORYType type) {

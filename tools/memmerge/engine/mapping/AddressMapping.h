@@ -23,6 +23,13 @@ inline constexpr std::uint64_t kAddressCount = std::uint64_t{1} << 32;
 
 enum class Constraint : std::uint8_t { None, Loc, Placed };
 
+// What a memory device holds. Words lie side by side, each least significant bit first.
+struct MemoryContent {
+    std::span<std::uint8_t> data, parity;
+    // What translations have written: for each first bit of the data, how many.
+    std::map<std::uint64_t, std::uint64_t> placedBits = {};
+};
+
 struct BitLaneType {
     std::string name;  // the instance path
     bool absolutePath = false;
@@ -33,16 +40,17 @@ struct BitLaneType {
     Location location = {};
     std::string inputFile = {}, outputFile = {}, initFile = {};
 
-    // Empty until the space has content. Words lie side by side, each least significant bit first.
-    std::span<std::uint8_t> data = {}, parity = {};
-    // What translations have written: for each first word, how many.
-    std::map<std::uint64_t, std::uint64_t> placedWords = {};
+    // Null until data come. Processors that share a block RAM have a lane each, with one content.
+    MemoryContent* content = nullptr;
+    BitLaneType* sharer = nullptr;  // another lane of this name, in an earlier map
 
     bool isLowBitFirst() const { return firstBit < lastBit; }
     std::int64_t lowBit() const { return std::min(firstBit, lastBit); }
     std::int64_t width() const { return std::int64_t{std::max(firstBit, lastBit)} - lowBit() + 1; }
     std::uint64_t dataWidth() const { return static_cast<std::uint64_t>(width()) - parityBits; }
     bool isLocated() const { return locKind != Constraint::None && memoryType->isBlockRam(); }
+    bool hasData() const { return content && !content->placedBits.empty(); }
+    bool isSameMemory(const BitLaneType& other) const;
     // "X0Y3", or "R3C0" for a RAMB4.
     std::string locationText() const;
 };
@@ -85,13 +93,7 @@ struct AddressSpaceDefType {
     std::uint32_t typeCode() const { return ranges.front().memoryType->code; }
     bool holds(std::uint64_t address) const { return address >= startAddress && address <= endAddress; }
     std::vector<BitLaneType*> lanes();
-
-    // Gives all lanes their buffers, filled with zeros, unless they have them.
-    void allocateContent();
-    bool hasContent() const { return !smallContent.empty() || largeContent.size() > 0; }
-
-    std::vector<std::uint8_t> smallContent = {};
-    platform::LazyMemory largeContent = {};
+    bool hasContent = false;  // all its lanes have it
 };
 
 enum class ProcessorType : std::uint32_t {
@@ -124,6 +126,13 @@ struct AddressMapType {
     bool isNamed() const { return !name.empty(); }
 };
 
+// A lane that an INIT file has filled.
+struct InitFileUse {
+    std::string file;  // as it was opened
+    const BitLaneType* lane;
+    bool countsWords;  // as its addresses do
+};
+
 // All that some BMM files describe. Maps, spaces and types stay where they are as long as it lives.
 class AddressMappingType {
 public:
@@ -136,12 +145,15 @@ public:
     bool generatesMaps = false;           // for data segments that no space holds
     std::uint32_t generatedCount = 0;
     std::vector<std::string> dataFileNames;
+    std::vector<InitFileUse> initFileUses;
     AddressMapType templateMap;  // none of maps()
 
     // Name and number must be new.
     AddressMapType& addMap(AddressMapType map);
     // Into its map, which may be that of the templates. The name must be new there.
     AddressSpaceDefType& addSpace(AddressSpaceDefType space);
+    // Gives all lanes of a space their content, filled with zeros, unless they have it.
+    void allocateContent(AddressSpaceDefType& space);
     // MEMORY or a type of the user's.
     MEMORYType& addMemoryType(std::string name, MEMORYType type);
 
@@ -156,11 +168,19 @@ public:
     AddressMapType* mapByName(const std::string& name) const;
     AddressMapType* mapByProcessorId(std::uint32_t id) const;
     AddressSpaceDefType* spaceByName(const std::string& name) const;
+    // Maps and spaces share their names, since data files may be meant for either.
+    bool isNameTaken(const std::string& name) const { return mapByName(name) || spaceByName(name); }
     AddressSpaceDefType* templateByName(const std::string& name) const;
     // The latest of this name.
     const MEMORYType* userMemoryType(const std::string& name) const;
 
 private:
+    std::span<std::uint8_t> takeMemory(std::uint64_t size);
+
+    std::deque<MemoryContent> contents_;
+    std::vector<platform::LazyMemory> memory_;                      // for them
+    std::size_t usedMemory_ = 0;                                    // of the last one
+    std::unordered_map<std::string_view, BitLaneType*> blockRams_;  // the latest lane of each name
     std::deque<AddressMapType> maps_;
     std::deque<AddressSpaceDefType> spaces_;
     std::deque<MEMORYType> memoryTypes_;

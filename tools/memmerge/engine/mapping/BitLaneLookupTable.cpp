@@ -6,16 +6,6 @@
 
 namespace memmerge {
 
-bool BitLaneLookupTable::Entry::hasContent() const {
-    const auto has = [](const BitLaneType* one) { return !one->data.empty(); };
-    return has(lane) || std::ranges::any_of(sharers, has);
-}
-
-bool BitLaneLookupTable::Entry::hasPlacedWords() const {
-    const auto has = [](const BitLaneType* one) { return !one->placedWords.empty(); };
-    return has(lane) || std::ranges::any_of(sharers, has);
-}
-
 BitLaneLookupTable::BitLaneLookupTable(const DeviceTableType& device)
     : device_(device), units_(std::size_t{device.blocks} * unitsPerBlock(device), kFree) {}
 
@@ -48,11 +38,10 @@ void BitLaneLookupTable::place(const BitLaneType& lane, const Place& place) {
         std::ranges::fill(units, entries_.size());
         return entries_.push_back({*site, type, &lane});
     }
-    Entry& other = entries_[*taken];
-    if (other.lane->name != lane.name || unitsOf(*other.type) != units.size()) {
+    const BitLaneType& other = *entries_[*taken].lane;
+    if (!other.isSameMemory(lane) || other.content != lane.content) {
         failAt(place, kError, Message::DuplicateLocation, lane.location.column, lane.location.row);
     }
-    other.sharers.push_back(&lane);
 }
 
 const BitLaneLookupTable::Entry* BitLaneLookupTable::at(Site site) const {

@@ -13,12 +13,8 @@ class BitLaneLookupTable {
 public:
     struct Entry {
         Site site;
-        const MEMORYType* type;  // the device's own
-        const BitLaneType* lane;
-        std::vector<const BitLaneType*> sharers = {};  // later lanes of the same name
-
-        bool hasContent() const;
-        bool hasPlacedWords() const;
+        const MEMORYType* type;   // the device's own
+        const BitLaneType* lane;  // the first, if processors share it
     };
 
     explicit BitLaneLookupTable(const DeviceTableType& device);

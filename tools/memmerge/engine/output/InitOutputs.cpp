@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <filesystem>
 #include <map>
+#include <set>
+#include <unordered_set>
 
 #include "tools/memmerge/engine/bitstream/BitFile.h"
 #include "tools/memmerge/engine/files/FileNames.h"
@@ -12,16 +14,10 @@
 #include "tools/memmerge/engine/output/InitStrings.h"
 #include "tools/memmerge/engine/output/MemText.h"
 #include "tools/memmerge/engine/text/Token.h"
+#include "tools/memmerge/engine/translation/InitFiles.h"
 
 namespace memmerge {
 namespace {
-
-std::string ucfName(std::string path) { return path; }
-
-std::string verilogName(std::string path) {
-    std::ranges::replace(path, '/', '.');
-    return path;
-}
 
 // VHDL takes letters and digits with single underscores between them, and a letter first.
 std::string vhdlName(std::string text) {
@@ -39,20 +35,19 @@ struct Language {
     const char *extension, *title, *purpose;
     const char *commentPrefix, *locPrefix;
     const char *dataFormat, *parityFormat, *lineEnd;
-    std::string (*instanceName)(std::string path);
+    char pathSeparator;
     bool takesOtherMemories;  // in the later ranges of a space that begins with block RAMs
     bool hasPackages;
 };
 
 constexpr Language kLanguages[] = {
     {&CmdOptionsType::ucfOutput, "ucf", "UCF initialization records", "UCF file creation", "//", "",
-     "INST %s INIT_%02X  = ", "INST %s INITP_%02X = ", ";", ucfName, true, false},
+     "INST %s INIT_%02X  = ", "INST %s INITP_%02X = ", ";", '/', true, false},
     {&CmdOptionsType::verilogOutput, "v", "Verilog initialization records", "Verilog file creation", "//",
-     "// ", "defparam %s.INIT_%02X  = 256'h", "defparam %s.INITP_%02X = 256'h", ";", verilogName, false,
-     false},
+     "// ", "defparam %s.INIT_%02X  = 256'h", "defparam %s.INITP_%02X = 256'h", ";", '.', false, false},
     {&CmdOptionsType::vhdlOutput, "vhd", "VHDL initialization records", "VHDL file creation", "--", "-- ",
      "\tconstant %s_INIT_%02X  : bit_vector(0 to 255) := x\"",
-     "\tconstant %s_INITP_%02X : bit_vector(0 to 255) := x\"", "\";", vhdlName, false, true},
+     "\tconstant %s_INITP_%02X : bit_vector(0 to 255) := x\"", "\";", '_', false, true},
 };
 
 // Up to the line that tells what follows.
@@ -74,13 +69,30 @@ void writeWidths(TextOutput& output, const char* prefix, const AddressRangeDefTy
                  prefix, prefix, block.busWidth(), block.laneWidth(), range.busBlocks.size());
 }
 
+// Different texts may become one name, which then gets a number. The case of letters doesn't count.
+class VhdlNames {
+public:
+    std::string take(const std::string& text) {
+        const std::string name = vhdlName(text);
+        for (std::string numbered = name;; numbered = name + '_' + std::to_string(taken_.size())) {
+            std::string key = numbered;
+            std::ranges::transform(key, key.begin(), platform::lower<char>);
+            if (taken_.insert(key).second) return numbered;
+        }
+    }
+
+private:
+    std::unordered_set<std::string> taken_;
+};
+
 class RecordWriter {
 public:
     RecordWriter(const Language& language, const AddressMappingType& mapping, const std::string& name)
         : language_(language), mapping_(mapping), file_(composeFileName(name, language.extension)) {}
 
     void write(const AddressSpaceDefType& space) {
-        const std::string package = vhdlName(fileSpecType(file_.name()).baseName + "_pkg_" + space.name);
+        const std::string package =
+            vhdlNames_.take(fileSpecType(file_.name()).baseName + "_pkg_" + space.name);
         bool isOpen = false;
         for (const AddressRangeDefType& range : space.ranges) {
             if (!range.memoryType->isBlockRam() &&
@@ -123,7 +135,9 @@ private:
     }
 
     void writeInitBlock(const BitLaneType& lane) {
-        const std::string instance = language_.instanceName(lane.name);
+        if (lane.memoryType->isBlockRam() && !written_.insert({lane.name, lane.content}).second) return;
+        std::string instance = language_.hasPackages ? vhdlNames_.take(lane.name) : lane.name;
+        std::ranges::replace(instance, '/', language_.pathSeparator);
         for (std::size_t i = 0; i < countInitStrings(lane); ++i) {
             const InitString init = initString(lane, i);
             const char* const format = init.isParity ? language_.parityFormat : language_.dataFormat;
@@ -135,11 +149,13 @@ private:
     const Language& language_;
     const AddressMappingType& mapping_;
     OutputFile file_;
+    VhdlNames vhdlNames_;
+    std::set<std::pair<std::string_view, const MemoryContent*>> written_;  // block RAMs that may be shared
 };
 
 Selection withData(Selection spaces, const CmdOptionsType& options) {
     std::erase_if(spaces, [&](const AddressSpaceDefType* space) {
-        return !space->hasContent() && !options.writesUnusedSpaces;
+        return !space->hasContent && !options.writesUnusedSpaces;
     });
     return spaces;
 }
@@ -158,7 +174,7 @@ void writeRecords(const Language& language, const CmdOptionsType& options,
 // Newer families show a parity digit also where the map doesn't use the parity bits.
 MemWords wordsOf(const BitLaneType& lane) {
     const bool showsUnusedParity = lane.memoryType->parityPresentFlag && lane.width() % 8 == 0;
-    return {lane.data, lane.dataWidth(), lane.parity,
+    return {lane.content->data, lane.dataWidth(), lane.content->parity,
             showsUnusedParity ? lane.dataWidth() / 8 : lane.parityBits};
 }
 
@@ -178,7 +194,7 @@ std::string memFileName(const std::string& folder, const BitLaneType& lane) {
 class MemFileWriter {
 public:
     MemFileWriter(const std::string& folder, const AddressMappingType& mapping)
-        : folder_(folder), mapping_(mapping) {}
+        : folder_(folder), mapping_(mapping), readFiles_(mapping) {}
 
     // After a failure the other lanes of the range are still written.
     void write(AddressSpaceDefType& space) {
@@ -203,27 +219,51 @@ private:
                    const BitLaneType& lane) {
         const std::string name = memFileName(folder_, lane);
         if (!claim(name, lane)) return;
+        if (readFiles_.contains(name)) {
+            TextBuffer text;
+            write(text, space, range, lane);
+            if (!lane.hasData() || !readFiles_.isReplaceable(name, text.text())) refuseToSpoil(name);
+        }
         OutputFile file(name);
+        write(file, space, range, lane);
+        file.close();
+    }
+
+    [[noreturn]] static void refuseToSpoil(const std::string& name) {
+        fail(Result::FileError, Message::Verbatim,
+             Port::formatted("File '%s' is an input and would read differently if it were written here.\n"
+                             "    Name another folder for the MEM files.",
+                             name));
+    }
+
+    void write(TextOutput& file, const AddressSpaceDefType& space, const AddressRangeDefType& range,
+               const BitLaneType& lane) const {
         writeSources(file, "//", "Mem file initialization records", mapping_);
         file.print("%s Address space '%s', bit lane [%ld:%ld].\n", "//", space.name, lane.firstBit,
                    lane.lastBit);
         writeWidths(file, "//", range);
-        for (const auto& [first, count] : lane.placedWords)
-            writeMemData(file, first, wordsOf(lane), first, count);
-        file.close();
+        if (!lane.content) return;
+        const std::uint64_t width = lane.dataWidth();
+        for (const auto& [first, count] : lane.content->placedBits) {
+            const std::uint64_t word = first / width;
+            writeMemData(file, word, wordsOf(lane), word, (first + count + width - 1) / width - word);
+        }
     }
 
     // Several lanes may name one file, as those of a template's instances do. False when the file has all of
     // this lane's data already.
     bool claim(const std::string& name, const BitLaneType& lane) {
         const BitLaneType*& owner = owners_[std::filesystem::path(name).lexically_normal()];
-        if (!owner || owner->placedWords.empty()) {
+        if (!owner || !owner->hasData()) {
             owner = &lane;
             return true;
         }
-        const bool isSame = owner->width() == lane.width() && std::ranges::equal(owner->data, lane.data) &&
-                            std::ranges::equal(owner->parity, lane.parity);
-        if (lane.placedWords.empty() || isSame) return false;
+        const auto isSame = [&] {
+            return owner->width() == lane.width() &&
+                   std::ranges::equal(owner->content->data, lane.content->data) &&
+                   std::ranges::equal(owner->content->parity, lane.content->parity);
+        };
+        if (!lane.hasData() || isSame()) return false;
         fail(Result::FileError, Message::Verbatim,
              Port::formatted("Bit lanes '%s' and '%s' have different data for the one file '%s'.",
                              owner->name, lane.name, name));
@@ -231,6 +271,7 @@ private:
 
     const std::string& folder_;
     const AddressMappingType& mapping_;
+    const ReadFiles readFiles_;
     std::map<std::filesystem::path, const BitLaneType*> owners_;
 };
 

@@ -51,6 +51,32 @@ TEST_F(InitOutputs, LeaveOutSpacesWithoutDataUnlessAsked) {
     EXPECT_EQ(folder.size(), 4);
 }
 
+// The second set would overwrite the first.
+TEST_F(InitOutputs, HoldABlockRamOfTwoProcessorsOnceWithTheDataOfBoth) {
+    const auto processor = [](const char* heading) {
+        return Port::formatted("ADDRESS_MAP %s ", heading) +
+               addressSpace("s RAMB16 [0:0x7FF]", busBlock("u", 1, 8)) + "END_ADDRESS_MAP;";
+    };
+    folder.write("first.mem", "@1 11");
+    ASSERT_EQ(run(processor("one PPC405 1") + processor("two PPC405 2"), "@2 22",
+                  "tag two -bd first.mem tag one -o uvh out -bx"),
+              "0");
+    for (const char* const name : {"out.ucf", "out.v", "out.vhd"}) {
+        const std::string text = folder.read(name);
+        const std::size_t record = text.find("INIT_00");
+        EXPECT_EQ(text.find("INIT_00", record + 1), text.npos) << name;
+        EXPECT_THAT(text.substr(record, 120), HasSubstr("00221100")) << name;
+    }
+    EXPECT_THAT(folder.read("two.s_0.mem"), EndsWith("\n@00000001\n    11\n\n@00000002\n    22\n"));
+}
+
+TEST_F(InitOutputs, GiveEachLaneAVhdlNameOfItsOwn) {
+    const std::string lanes = "BUS_BLOCK top/ram[0] [15:8]; top/RAM_0 [7:0]; END_BUS_BLOCK;";
+    ASSERT_EQ(run(addressSpace("s RAMB4 [0:0x3FF]", lanes), "11 22", "-o h out"), "0");
+    EXPECT_THAT(folder.read("out.vhd"), testing::AllOf(HasSubstr("constant top_ram_0_INIT_00"),
+                                                       HasSubstr("constant top_RAM_0_2_INIT_00")));
+}
+
 TEST_F(InitOutputs, AsMemFilesHoldTheWordsOfEachLane) {
     const auto repeated = [](const std::string& word, int count) {
         std::string text;
@@ -91,6 +117,31 @@ TEST_F(InitOutputs, OfOneNameDoNotOverwriteEachOthersData) {
          {std::pair{"11 22", "1: 86"}, {"11 11", "0"}, {"11", "0"}, {"@1 11", "0"}}) {
         EXPECT_EQ(run(map, data, "-bx"), outcome) << data;
         EXPECT_THAT(folder.read("a.mem"), EndsWith(" 11\n")) << data;
+    }
+}
+
+TEST_F(InitOutputs, TakeThePlaceOfInputsOnlyIfTheseReadAsBefore) {
+    const auto space = [](const char* text) {
+        return addressSpace("s RAMB16 [0:0x7FF]", Port::formatted("BUS_BLOCK u %s; END_BUS_BLOCK;", text));
+    };
+    struct Case {
+        std::string map, file, options, outcome;
+    };
+    const Case cases[] = {
+        {space("[31:0] INIT = in.mem"), "@10 11223344", "-a", "1: 86"},
+        {space("[31:0] INIT = in.mem"), "@0 11223344", "-a", "0"},
+        {space("[7:0] INIT = in.mem"), "@10 11", "-a -bd more.mem", "0"},
+        {space("[7:0] INIT = in.mem"), "@10 11", "-a -p 4tlx25", "1: 86"},
+        {space("[7:0] OUTPUT = in.mem"), "@10 11", "-bd in.mem -bd more.mem", "1: 86"},
+        {space("[7:0] OUTPUT = in.mem"), "@10 11", "-bd in.mem", "0"},
+    };
+    folder.write("more.mem", "@20 22");
+    for (const Case& c : cases) {
+        folder.write("in.mem", c.file);
+        EXPECT_EQ(run(c.map, "", c.options + " -bx ."), c.outcome) << c.map << c.options;
+        const std::string data = hexOf(lane("u").content->data);
+        EXPECT_EQ(run(c.map, "", c.options), "0");
+        EXPECT_EQ(hexOf(lane("u").content->data), data) << c.map << c.options;
     }
 }
 

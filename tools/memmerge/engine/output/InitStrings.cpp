@@ -11,7 +11,6 @@ constexpr std::size_t kStringBits = 8 * kStringBytes;
 
 std::string formatInitString(std::span<const std::uint8_t> buffer, std::size_t number) {
     std::string digits(2 * kStringBytes, '0');
-    if (buffer.empty()) return digits;
     auto digit = digits.rbegin();
     for (const std::uint8_t byte : buffer.subspan(number * kStringBytes, kStringBytes)) {
         *digit++ = platform::kUpperHexDigits[byte & 0xF];
@@ -30,8 +29,10 @@ std::size_t countInitStrings(const BitLaneType& lane) { return lane.memoryType->
 
 InitString initString(const BitLaneType& lane, std::size_t index) {
     const std::size_t dataStrings = lane.memoryType->dataBits / kStringBits;
-    if (index < dataStrings) return {false, index, formatInitString(lane.data, index)};
-    return {true, index - dataStrings, formatInitString(lane.parity, index - dataStrings)};
+    const bool isParity = index >= dataStrings;
+    if (isParity) index -= dataStrings;
+    if (!lane.content) return {isParity, index, std::string(2 * kStringBytes, '0')};
+    return {isParity, index, formatInitString(isParity ? lane.content->parity : lane.content->data, index)};
 }
 
 std::string formatLocation(const BitLaneType& lane) {

@@ -14,6 +14,7 @@
 #include "tools/memmerge/engine/files/Files.h"
 #include "tools/memmerge/engine/options/OptionParser.h"
 #include "tools/memmerge/engine/output/InitOutputs.h"
+#include "tools/memmerge/engine/translation/InitFiles.h"
 #include "tools/memmerge/engine/translation/Translation.h"
 
 namespace memmerge {

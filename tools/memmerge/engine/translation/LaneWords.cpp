@@ -46,8 +46,9 @@ void writeField(const Field& field, std::int64_t start, const SourceBits& source
 
 void writeLaneWord(BitLaneType& lane, std::uint64_t index, std::int64_t start, const SourceBits& source) {
     start += static_cast<std::int64_t>(fillerBits(lane));
-    writeField({lane.parity, index, lane.parityBits, false}, start, source);
-    writeField({lane.data, index, lane.dataWidth(), lane.isLowBitFirst()}, start + lane.parityBits, source);
+    writeField({lane.content->parity, index, lane.parityBits, false}, start, source);
+    writeField({lane.content->data, index, lane.dataWidth(), lane.isLowBitFirst()}, start + lane.parityBits,
+               source);
 }
 
 // Words of whole bytes, which lie `step` bytes apart in the source.
@@ -72,8 +73,8 @@ struct Share {
 
     bool fits() const {
         const std::uint64_t words = firstIndex + count;
-        return words * lane.dataWidth() <= lane.data.size() * 8 &&
-               words * lane.parityBits <= lane.parity.size() * 8;
+        return words * lane.dataWidth() <= lane.content->data.size() * 8 &&
+               words * lane.parityBits <= lane.content->parity.size() * 8;
     }
 
     void write(const SourceBits& source) const {
@@ -86,15 +87,17 @@ struct Share {
             // Only the first and the last can be parts of words.
             const std::uint64_t size = lane.dataWidth() / 8;
             writeWord(0);
-            copyWords(&lane.data[(firstIndex + 1) * size], &source.bytes[(start + step) / 8], count - 2, size,
-                      step / 8);
+            copyWords(&lane.content->data[(firstIndex + 1) * size], &source.bytes[(start + step) / 8],
+                      count - 2, size, step / 8);
             writeWord(count - 1);
         } else {
             for (std::uint64_t i = 0; i < count; ++i) writeWord(i);
         }
         // Data mostly comes in the order of its addresses.
-        std::uint64_t& placed = lane.placedWords.try_emplace(lane.placedWords.end(), firstIndex)->second;
-        placed = std::max(placed, count);
+        auto& placedBits = lane.content->placedBits;
+        std::uint64_t& placed =
+            placedBits.try_emplace(placedBits.end(), firstIndex * lane.dataWidth())->second;
+        placed = std::max(placed, count * lane.dataWidth());
     }
 };
 

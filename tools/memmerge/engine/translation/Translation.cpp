@@ -69,21 +69,6 @@ void setBootAddress(AddressMapType& map, const Bw_DataFile& file, const BDSwitch
     map.isBootAddressGiven = clauses.boots;
 }
 
-void loadInitFile(const AddressMappingType& mapping, BitLaneType& lane, bool countWords,
-                  const std::string& startText) {
-    const Bw_DataFile file = readDataFile(lane.initFile, startText);
-    const std::uint64_t depth = lane.data.size() * 8 / lane.dataWidth();
-    const std::uint64_t end = countWords ? depth : depth * static_cast<std::uint64_t>(lane.width()) / 8;
-    for (std::size_t i = 0; i < file.programSections.size(); ++i) {
-        const DataSectionInfo& section = file.programSections[i];
-        SourceBits source = bitsOf(section);
-        if (dealWords({&lane, 1}, {section.loadAddress, end, countWords}, source) && source.isEmpty())
-            continue;
-        fail(Result::OutOfRoom, Message::SegmentOutOfBounds, mapping.bmmFileName, lane.name, 0,
-             static_cast<std::uint32_t>(end - 1), i, section.loadAddress, lastAddressOf(section));
-    }
-}
-
 }  // namespace
 
 struct Translation::Segment {
@@ -107,7 +92,7 @@ void Translation::place(const Bw_DataFile& file, const BDSwitchDataType& clauses
     if (file.programSections.empty()) fail(Result::BadData, Message::NoSectionData, file.fileName);
     const Selection spaces = clauses.tags.empty() ? spaces_ : selectByNames(mapping_, clauses.tags);
     ignoresUndefinedRanges_ |= !clauses.tags.empty();
-    givenPromAddress_ = clauses.startAddress;
+    if (clauses.startAddress) givenPromAddress_ = clauses.startAddress;
     previousEnd_.reset();
     for (std::size_t i = 0; i < file.programSections.size(); ++i) {
         const DataSectionInfo& section = file.programSections[i];
@@ -150,7 +135,7 @@ void Translation::placeInto(AddressSpaceDefType& space, const Segment& segment) 
     requireRoom(endsInside(space, section));
     const std::optional<std::uint32_t> promAddress = takePromAddress(section);
     setBootAddress(*space.map, segment.file, segment.clauses);
-    space.allocateContent();
+    mapping_.allocateContent(space);
     requireRoom(placeBytes(space, section));
     TransformRangeType& record = recordFor(space, section);
     record.bytes.assign(section.content().begin(), section.content().end());
@@ -172,16 +157,6 @@ std::optional<std::uint32_t> Translation::takePromAddress(const DataSectionInfo&
 
 void translateDataFileOptions(const CmdOptionsType& options, Translation translation) {
     for (const BDSwitchDataType& data : options.dataFiles) translation.place(readDataFile(data.file), data);
-}
-
-void loadInitFiles(AddressMappingType& mapping, const std::string& startText) {
-    for (AddressSpaceDefType* const space : mapping.spaces()) {
-        for (BitLaneType* const lane : space->lanes()) {
-            if (lane->initFile.empty()) continue;
-            space->allocateContent();
-            loadInitFile(mapping, *lane, space->wordAddressing, startText);
-        }
-    }
 }
 
 }  // namespace memmerge

@@ -35,14 +35,11 @@ private:
 
     // Segments follow each other in a PROM with the gaps that they have in their file; files without gaps.
     std::optional<std::uint64_t> nextPromAddress_;
-    std::optional<std::uint32_t> givenPromAddress_;  // until the file's first segment has it
+    std::optional<std::uint32_t> givenPromAddress_;  // until the first segment that is placed has it
     std::optional<std::uint64_t> previousEnd_;       // of the file's last segment that was placed
 };
 
 // The "-bd" options.
 void translateDataFileOptions(const CmdOptionsType& options, Translation translation);
-
-// Fills each lane that names an INIT file. The addresses of such a file are those inside its one device.
-void loadInitFiles(AddressMappingType& mapping, const std::string& startText);
 
 }  // namespace memmerge

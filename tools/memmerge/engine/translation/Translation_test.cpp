@@ -20,8 +20,9 @@ protected:
         std::string text;
         for (AddressSpaceDefType* const space : mapping->spaces()) {
             for (const BitLaneType* const lane : space->lanes()) {
-                const std::string parity = shown(lane->parity);
-                text += shown(lane->data) + (parity.empty() ? "" : '+' + parity) + '|';
+                const MemoryContent content = lane->content ? *lane->content : MemoryContent();
+                const std::string parity = shown(content.parity);
+                text += shown(content.data) + (parity.empty() ? "" : '+' + parity) + '|';
             }
         }
         return text;
@@ -112,6 +113,8 @@ TEST_F(Placing, KeepsSegmentsWithTheirPromAndBootAddresses) {
     };
     ASSERT_EQ(run(map, "", "-i -bd a.elf start 0x1000 -bd outside.mem -bd b.elf"), "0");
     EXPECT_EQ(segments(), "0 a.elf a 1000|200 a.elf b 1200|300 b.elf c 1280|boot 22");
+    ASSERT_EQ(run(map, "", "-i -bd outside.mem start 0x1000 -bd b.elf"), "0");
+    EXPECT_EQ(segments(), "300 b.elf c 1000|boot 22");
     ASSERT_EQ(run(map, "@300 78", "boot 0x33 -bd b.elf boot"), "0");
     EXPECT_EQ(segments(), "300 b.elf c 0|boot 33");
 }
