@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <bit>
-#include <span>
+#include <map>
 
 #include "foundation/portability/files/Port_File.h"
 #include "foundation/portability/messages/Port_MsgDispatcher.h"
@@ -43,17 +43,28 @@ bool reportOutside(const BS_PROM& image, std::int64_t size) {
     return beginsAbove || endsAbove || overflows || reachesBelow;
 }
 
-bool reportOverlaps(const BS_PROM& image, std::span<const std::unique_ptr<BS_PROM>> earlierImages) {
-    bool overlaps = false;
-    for (const auto& earlier : earlierImages) {
-        if (isEmpty(image) || isEmpty(*earlier) || !image.touches(earlier->lowest(), earlier->highest()))
-            continue;
-        BS_MESSAGE.issueError(image.up ? "0x%x bytes loaded up from 0x%x overlaps load at 0x%x\n"
-                                       : "0x%x bytes loaded down from 0x%x overlaps load at 0x%x\n",
-                              image.data.getnumbytes(), image.start, earlier->start);
-        overlaps = true;
+// For each image, the indexes of those before it in the list that share addresses with it.
+std::vector<std::vector<std::size_t>> findOverlaps(const DARRAY_BS_PROMPTR& images) {
+    std::vector<std::size_t> byAddress;
+    for (std::size_t i = 0; i < images.size(); ++i) {
+        if (!isEmpty(*images[i])) byAddress.push_back(i);
     }
+    std::ranges::sort(byAddress, {}, [&](std::size_t i) { return images[i]->lowest(); });
+    std::vector<std::vector<std::size_t>> overlaps(images.size());
+    std::multimap<std::int64_t, std::size_t> present;  // by their ends, those that reach the next image
+    for (const std::size_t i : byAddress) {
+        present.erase(present.begin(), present.lower_bound(images[i]->lowest()));
+        for (const auto& [end, other] : present) overlaps[std::max(i, other)].push_back(std::min(i, other));
+        present.emplace(images[i]->highest(), i);
+    }
+    for (std::vector<std::size_t>& earlier : overlaps) std::ranges::sort(earlier);
     return overlaps;
+}
+
+void reportOverlap(const BS_PROM& image, const BS_PROM& earlier) {
+    BS_MESSAGE.issueError(image.up ? "0x%x bytes loaded up from 0x%x overlaps load at 0x%x\n"
+                                   : "0x%x bytes loaded down from 0x%x overlaps load at 0x%x\n",
+                          image.data.getnumbytes(), image.start, earlier.start);
 }
 
 std::int64_t highestAddress(const DARRAY_BS_PROMPTR& images) {
@@ -77,11 +88,13 @@ bool BS_PROMFILE::writeall() { return write(0, kBehindAllAddresses); }
 std::int64_t BS_PROMFILE::filledEnd() const { return promsize != 0 ? promsize : highestAddress(proms) + 1; }
 
 bool BS_PROMFILE::findMisplaced(bool listOthers) const {
+    const std::vector<std::vector<std::size_t>> overlaps = findOverlaps(proms);
     bool found = false;
     for (std::size_t i = 0; i < proms.size(); ++i) {
         const BS_PROM& image = *proms[i];
         found |= reportOutside(image, promsize != 0 ? promsize : image.getmaxaddress());
-        found |= reportOverlaps(image, std::span(proms).first(i));
+        for (const std::size_t earlier : overlaps[i]) reportOverlap(image, *proms[earlier]);
+        found |= !overlaps[i].empty();
         if (found || !listOthers) continue;
         BS_MESSAGE.issueStatus(
             image.up ? "0x%x (%d) bytes loaded up from 0x%x\n" : "0x%x (%d) bytes loaded down from 0x%x\n",

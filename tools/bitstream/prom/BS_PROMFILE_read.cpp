@@ -72,28 +72,38 @@ public:
     }
 
 private:
+    static bool isDigit(char c) { return platform::valueOfHexDigit(c) != platform::kNoHexDigit; }
+
     // A pair waits for the next character: its second one may be the carriage return of a line end.
     bool take(char c) {
-        const bool hasPair = column_ > 0 && column_ % 2 == 0 && !(c == '\n' && pair_[1] == '\r');
-        if (hasPair && !decodeHex({pair_, 2}, &bytes_.emplace_back())) return false;
-        pair_[column_++ % 2] = c;
-        if (c == '\n') {
+        const bool endsLine = c == '\n';
+        if (endsLine && waiting_ > 0 && pair_[waiting_ - 1] == '\r') {
+            --waiting_;
+            --column_;
+        }
+        if (waiting_ == 2 && !decodeHex({pair_, 2}, &bytes_.emplace_back())) return false;
+        if (waiting_ == 1 && endsLine && !isDigit(pair_[0])) return false;
+        if (waiting_ == 2 || endsLine) waiting_ = 0;
+        if (endsLine) {
             column_ = 0;
             ++line_;
+        } else {
+            pair_[waiting_++] = c;
+            ++column_;
         }
         return true;
     }
 
     Damage damage() const {
-        const bool beginsWell = platform::valueOfHexDigit(pair_[0]) != platform::kNoHexDigit;
         BS_MESSAGE.issueError("Illegal hex value %s in column %d.\n",
-                              std::string(pair_ + beginsWell, pair_ + 2), column_);
+                              std::string(pair_ + isDigit(pair_[0]), pair_ + waiting_), column_);
         return {line_, "a character is no hexadecimal digit"};
     }
 
     BS_BITSTREAM& bits_;
     std::vector<std::uint8_t> bytes_;
     char pair_[2] = {};
+    int waiting_ = 0;  // characters of the pair
     std::uint64_t line_ = 1;
     std::uint64_t column_ = 0;  // characters of the line so far
 };

@@ -142,6 +142,7 @@ TEST_F(PromFile, RefusesADamagedFileWithItsLine) {
         {tek + "/00100405AA5599663D\n", "line 2: the checksum is wrong"},
         {"00\n001G\n", "Illegal hex value G in column 4"},
         {"00 1", "Illegal hex value 1 in column 4"},
+        {"12G\r\n34", "Illegal hex value G in column 3"},
         {"x", "no format"},
         {"", "no format"},
     };
@@ -172,6 +173,9 @@ TEST_F(PromFile, ReportsEveryMisplacedImage) {
     EXPECT_THAT(messages, HasSubstr("0x10 bytes loaded up from 0x0 overlaps load at 0x4"));
     EXPECT_THAT(messages, HasSubstr("0x10 bytes loaded down from 0x1e overlaps load at 0x0"));
     EXPECT_THAT(messages, testing::Not(HasSubstr("0x100")));
+    EXPECT_THAT(placement({{8, ten}, {0, ten}, {0xF, "a"}}),
+                testing::MatchesRegex(".*from 0x0 overlaps load at 0x8.*from 0xf overlaps load at 0x8.*from "
+                                      "0xf overlaps load at 0x0.*"));
 }
 
 TEST_F(PromFile, TheInstalledPromsAreKnown) {

@@ -45,6 +45,11 @@ TEST_F(PromWithProcessorData, HoldsThemAtTheirStartAndByTheirTags) {
     EXPECT_EQ(promWith("-data_width 16 -u 0 d -bm system.bmm -bd more.mem start 0x5"), "<design>..XY");
 }
 
+TEST_F(PromWithProcessorData, HoldsThemInTheOrderOfTheirAddressesWhereTheFormatHasNone) {
+    tessel("-b -p bin -o out -bm system.bmm -bd more.mem start 8 -bd program.mem start 0");
+    EXPECT_EQ(folder.read("out.bin"), "ABCDXY");
+}
+
 TEST_F(PromWithProcessorData, NeedsNoMemoryMap) { EXPECT_EQ(promWith("-bd more.mem start 0"), "XY"); }
 
 TEST_F(PromWithProcessorData, HoldsTheSegmentsOfAProgramWithTheirGap) {

@@ -1,5 +1,7 @@
 #include "tools/bitstream/generator/detail/ProcessorData.h"
 
+#include <algorithm>
+
 #include "tools/bitstream/detail/Messages.h"
 #include "tools/memmerge/interface/BwUtil_Translate.h"
 
@@ -67,9 +69,14 @@ bool ProcessorData::addDataFile(const char* file, std::optional<std::int64_t> st
 }
 
 bool ProcessorData::addImages(Images& images, const Request& request) {
-    if (!hasWrongMap_ && (!hasDataFile_ || translate(parameters(), images, request))) return true;
-    BS_MESSAGE.issueError("BMM error processing data files.\n");
-    return false;
+    const std::ptrdiff_t others = std::ssize(images.list);
+    if (hasWrongMap_ || (hasDataFile_ && !translate(parameters(), images, request))) {
+        BS_MESSAGE.issueError("BMM error processing data files.\n");
+        return false;
+    }
+    std::ranges::stable_sort(images.list.begin() + others, images.list.end(), {},
+                             [](const auto& image) { return image->start; });
+    return true;
 }
 
 }  // namespace bitimage

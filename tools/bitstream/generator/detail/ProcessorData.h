@@ -25,7 +25,7 @@ public:
                      const std::vector<std::string>& tags);
     bool hasDataFile() const { return hasDataFile_; }
 
-    // One for each segment that has a PROM address.
+    // One for each segment that has a PROM address, in the order of these addresses.
     bool addImages(Images& images, const Request& request);
 
 private:
