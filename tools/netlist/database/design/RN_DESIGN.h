@@ -213,7 +213,9 @@ private:
     void mergeNetworks(RN_NETWORK* into, RN_NETWORK* from);
     void splitNetwork(const RN_PIN& pin);
     bool canMove(const RN_SIGNAL* to, const RN_SIGNAL* from) const;
-    void moveConns(RN_SIGNAL* to, RN_SIGNAL* from, Mergers& mergers);
+    // When merging, `from` is deleted next.
+    void moveConns(RN_SIGNAL* to, RN_SIGNAL* from, bool isMerging, Mergers& mergers);
+    void finishMerge(RN_SIGNAL* into, RN_SIGNAL* from, bool alias, bool allowSameName, Mergers& mergers);
     void mergeSignals(RN_SIGNAL* into, RN_SIGNAL* from, bool alias, bool allowSameName, Mergers& mergers);
 
     void dumpAllBlocks(Port::Stream& out, std::uint8_t level, bool signals, bool properties);

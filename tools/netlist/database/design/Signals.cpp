@@ -1,4 +1,5 @@
 // How a design makes and connects signals, and keeps its networks right meanwhile.
+#include <deque>
 #include <ranges>
 #include <unordered_set>
 
@@ -203,33 +204,66 @@ bool RN_DESIGN::canMove(const RN_SIGNAL* to, const RN_SIGNAL* from) const {
                   RN_BAD_SIGNAL);
 }
 
-void RN_DESIGN::moveConns(RN_SIGNAL* to, RN_SIGNAL* from, Mergers& mergers) {
-    for (const RN_CONN* const conn : from->conns()) {
+void RN_DESIGN::moveConns(RN_SIGNAL* to, RN_SIGNAL* from, bool isMerging, Mergers& mergers) {
+    // Where a connection leads to a signal further up, that one is merged first. So these are nested blocks'
+    // signals, the innermost first.
+    struct Step {
+        explicit Step(RN_SIGNAL* signal) : from(signal), rest(&signal->conns()) {}
+
+        RN_SIGNAL* from;
+        BLIST_ITER_RN_CONN rest;
+    };
+    std::deque<Step> steps;
+    for (steps.emplace_back(from);;) {
+        Step& step = steps.back();
+        const RN_CONN* const conn = step.rest.l_next();
+        if (!conn) {
+            if (steps.size() == 1) return;
+            finishMerge(to, step.from, false, true, mergers);
+            steps.pop_back();
+            continue;
+        }
         RN_BLOCK* const block = conn->get_block();
-        if (sideOf(block, to) == sideOf(block, from)) {
-            connect(to, block, conn->get_index());
-        } else if (RN_SIGNAL* const outer = conn->get_pin()->get_parent_signal(); outer && outer != to) {
-            mergeSignals(to, outer, false, true, mergers);
+        const std::uint16_t index = conn->get_index();
+        RN_PIN& pin = *conn->get_pin();
+        const RN_PIN::Side side = sideOf(block, to);
+        if (side != sideOf(block, step.from)) {
+            RN_SIGNAL* const outer = pin.get_parent_signal();
+            if (!outer || outer == to) continue;
+            outer->is_user();  // gives it the property that says so
+            mergeNetworks(to->get_network(), outer->get_network());
+            steps.emplace_back(outer);
+        } else if ((isMerging || steps.size() > 1) && to->get_network() == step.from->get_network()) {
+            // The network stays whole, since all of the signal's connections go the same way.
+            pin.detach(side);
+            pin.attach(side, to, block, index);
+        } else {
+            connect(to, block, index);
         }
     }
+}
+
+void RN_DESIGN::finishMerge(RN_SIGNAL* into, RN_SIGNAL* from, bool alias, bool allowSameName,
+                            Mergers& mergers) {
+    into->copy_properties(from->get_properties(), allowSameName);
+    if (into->get_network() != from->get_network()) {
+        into->get_network()->copy_properties(from->get_network()->get_properties(), allowSameName);
+    }
+    if (alias) into->create_prop("SIG_ALIAS", from->get_name());
+    mergers[from] = into;
+    deleteSignal(from);
 }
 
 void RN_DESIGN::mergeSignals(RN_SIGNAL* into, RN_SIGNAL* from, bool alias, bool allowSameName,
                              Mergers& mergers) {
     const bool wasUser = from->is_user();
-    moveConns(into, from, mergers);
-    into->copy_properties(from->get_properties(), allowSameName);
-    if (into->get_network() != from->get_network()) {
-        into->get_network()->copy_properties(from->get_network()->get_properties(), allowSameName);
-    }
-    if (alias && wasUser) into->create_prop("SIG_ALIAS", from->get_name());
-    mergers[from] = into;
-    deleteSignal(from);
+    moveConns(into, from, true, mergers);
+    finishMerge(into, from, alias && wasUser, allowSameName, mergers);
 }
 
 void RN_DESIGN::move_conns(RN_SIGNAL* to, RN_SIGNAL* from) {
     Mergers mergers;
-    if (canMove(to, from)) moveConns(to, from, mergers);
+    if (canMove(to, from)) moveConns(to, from, false, mergers);
 }
 
 void RN_DESIGN::merge_signals(RN_SIGNAL* into, RN_SIGNAL*& from, bool alias, bool allow_same_name) {

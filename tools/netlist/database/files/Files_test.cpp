@@ -1,3 +1,8 @@
+#include <sys/stat.h>
+
+#include <fstream>
+#include <thread>
+
 #include "tests/support/HandMadeNetlist.h"
 #include "tests/support/TestDisk.h"
 #include "tools/netlist/database/objects/ReservedProperties.h"
@@ -210,8 +215,8 @@ TEST_F(Files, ThatMakeNoSenseLeaveNothingBehind) {
 }
 
 TEST_F(Files, OfLibrariesKeepTheirDesignsApart) {
-    const auto library = [](std::uint32_t secondRoot) {
-        enum : std::uint32_t { None, Name, Root, FirstLink, SecondLink };
+    enum : std::uint32_t { None, Name, Root, FirstLink, SecondLink };
+    const auto library = [](std::uint32_t secondRoot, std::uint32_t secondAlias) {
         HandMadeNetlist file(8, 1);  // without a byte for the case sense
         file.names({{Name, "cell"}})
             .object(Name)
@@ -235,11 +240,12 @@ TEST_F(Files, OfLibrariesKeepTheirDesignsApart) {
             .u32(0)
             .u32(0)
             .u32(0);
-        return file.u32(0).u32(SecondLink).u32(2).text("a").u32(FirstLink).text("b").u32(SecondLink).bytes();
+        return file.u32(0).u32(SecondLink).u32(2).text("a").u32(FirstLink).text("b").u32(secondAlias).bytes();
     };
-    expectRefused(library(2), RN_LIBRARY_FILE);
-    RN_LIBRARY* const read =
-        reading(library(0), [&](UT_PTRFILE& file) { return environment_.create_library(&file); });
+    expectRefused(library(Root, SecondLink), RN_LIBRARY_FILE);
+    expectRefused(library(None, FirstLink), RN_LIBRARY_FILE);  // nothing would find the second design
+    RN_LIBRARY* const read = reading(library(None, SecondLink),
+                                     [&](UT_PTRFILE& file) { return environment_.create_library(&file); });
     ASSERT_TRUE(read);
     EXPECT_TRUE(read->find_design("A")->get_log_root());
 }
@@ -258,15 +264,43 @@ TEST_F(Files, MayNestBlocksDeeperThanAnyStack) {
     EXPECT_TRUE(design_->delete_block(copy, nullptr));
 }
 
+// Each block's signal reaches the pin of the one inside.
+TEST_F(Files, MayHoldANetworkThatGoesDownAsFar) {
+    constexpr std::uint32_t kDepth = 100'000, kSignals = kDepth, kNetwork = 2 * kDepth + 1,
+                            kName = kNetwork + 1;
+    HandMadeNetlist file(12, 0);
+    file.names({{kName, "pin"}}).object(0).names({}).u32(1).u32(0).u32(kDepth).u32(0).u32(1).u32(kDepth);
+    for (std::uint32_t tag = 0; tag < kDepth; ++tag) {
+        const std::uint32_t outer = tag == 0 ? 0 : kSignals + tag, inner = kSignals + tag + 1;
+        file.u8(0).object(0).u32(tag).u32(tag + 1).u32(tag).u32(1).object(0).u32(inner).u32(kNetwork);
+        file.u32(0).u8(0).u16(1).object(kName).u32(outer).u32(inner).u32(0).u8(0).u8(0);
+    }
+    RN_DESIGN* const deep = designFrom(file.u32(1).u16(0).u32(0).u32(kNetwork).u32(0).bytes());
+    ASSERT_TRUE(deep);
+    RN_SIGNAL* innermost = deep->get_log_root()->subtree().back()->signals().first();
+    RN_SIGNAL* const global = wire(deep, nullptr, "global");
+    deep->merge_signals(global, innermost, true, true);
+    EXPECT_EQ(global->get_conn_count(), kDepth);
+    EXPECT_EQ(deep->get_network_count(), 1U);
+}
+
 TEST_F(Files, FollowEachOtherInOneStream) {
     const std::string two = written([&](UT_PTRFILE& file) {
         environment_.write_design(&file, design_);
         environment_.write_design(&file, environment_.create_design("second", RN_SMALL_DESIGN));
     });
-    reading(two, [&](UT_PTRFILE& file) {
+    const auto expectBoth = [&](UT_PTRFILE& file) {
         EXPECT_STREQ(environment_.create_design(&file, false)->get_name(), "demo");
         EXPECT_STREQ(environment_.create_design(&file, false)->get_name(), "second");
-    });
+    };
+    reading(two, expectBoth);
+
+    const std::string pipe = folder_ / "pipe";
+    ASSERT_EQ(::mkfifo(pipe.c_str(), 0600), 0);
+    const std::jthread writer([&] { std::ofstream(pipe) << two; });
+    UT_PTRFILE file(Port::Stream::Read);
+    Port::File::open(pipe, &file, false);
+    expectBoth(file);
 }
 
 TEST_F(Files, ThatAreNotWrittenWholeSaySo) {

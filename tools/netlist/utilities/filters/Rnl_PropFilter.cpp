@@ -23,8 +23,9 @@ public:
     explicit ParserInput(const std::string& path) {
         // A folder can be opened too, and a device may never end.
         std::error_code error;
-        RnlPropFilt_yyin =
-            std::filesystem::is_regular_file(path, error) ? std::fopen(path.c_str(), "rb") : nullptr;
+        const std::filesystem::file_status status = std::filesystem::status(path, error);
+        const bool mayBeRead = is_regular_file(status) || is_fifo(status);
+        RnlPropFilt_yyin = mayBeRead ? std::fopen(path.c_str(), "rb") : nullptr;
     }
     ~ParserInput() {
         if (RnlPropFilt_yyin) std::fclose(std::exchange(RnlPropFilt_yyin, nullptr));
@@ -92,9 +93,10 @@ bool Rnl_PropFilter::includesItself(const std::string& path) {
 Rnl_PropFiltStatus Rnl_PropFilter::readCurrentFile() {
     const std::string path = locate(current_.name);
     std::error_code error;
-    const std::string truePath = std::filesystem::canonical(path, error);
-    if (error)
+    if (!std::filesystem::exists(path, error))
         return failure(PROPFILT_MISSING, "Property filter file %s does not exist for read.\n", current_.name);
+    std::string truePath = std::filesystem::canonical(path, error);
+    if (error) truePath = path;  // a pipe without a name, such as /dev/fd/63
     if (includesItself(truePath)) {
         return failure(PROPFILT_LOAD_ERROR, "property filter file '%s' includes itself\n", path);
     }

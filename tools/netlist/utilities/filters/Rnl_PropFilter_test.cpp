@@ -1,4 +1,8 @@
+#include <sys/stat.h>
+
 #include <filesystem>
+#include <fstream>
+#include <thread>
 
 #include "personality/PM_SPEC.h"
 #include "personality/testing/TestFamily.h"
@@ -99,6 +103,15 @@ TEST_F(Filter, TranslatesNamesTypesAndValues) {
     }
     auto senseless = filterOf("X NODATA Y INTEGER FALSE");
     EXPECT_FATAL(translated(senseless, "X", {}), "Filter file sanity error");
+}
+
+TEST_F(Filter, MayComeThroughAPipe) {
+    const std::string pipe = folder_ / "pipe";
+    ASSERT_EQ(::mkfifo(pipe.c_str(), 0600), 0);
+    const std::jthread writer([&] { std::ofstream(pipe) << "X INTEGER Y INTEGER TRUE"; });
+    Rnl_PropFiltWrapper filter(pipe.c_str(), &status_, nullptr, Rnl_PropFilter::EXTERNAL_TO_RNL);
+    EXPECT_EQ(status_, PROPFILT_OK);
+    EXPECT_EQ(translated(filter, "X", 4), "!\"Y\" = 4");
 }
 
 TEST_F(Filter, WorksInItsOwnDirectionBesideAnother) {

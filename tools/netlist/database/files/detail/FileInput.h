@@ -17,8 +17,9 @@ inline void require(bool condition) {
     if (!condition) throw DamagedFile();
 }
 
-// The values of a netlist file, from where its stream stands. Reading beyond the end throws DamagedFile. It
-// reads ahead, and in the end puts the stream behind the last value that was asked for.
+// The values of a netlist file, from where its stream stands. Reading beyond the end throws DamagedFile. In
+// the end the stream stands behind the last value that was asked for: it reads ahead only where it can go
+// back.
 class FileInput {
 public:
     explicit FileInput(Port::Stream& stream);

@@ -164,6 +164,7 @@ Owned<RN_LIBRARY> FileReader::readLibrary() {
         require(link);
         library->names_.add(alias.text(), link);
     }
+    require(!library->links_.find_if([](const RN_LIBLINK* link) { return link->count == 0; }));
     expect(library->check(), RN_LIBRARY_CHECK_FAILED);
     return library;
 }
