@@ -117,6 +117,7 @@ TEST_P(CableRules, AnswerZeroOnlyForWhatTheBoardHasSeen) {
             const auto& [name, run, sendsAll] = kCalls[i];
             SCOPED_TRACE(name);
             if (run(session_) != 0) {
+                PelJtag_target_getInfo(session_, &session_.info);  // a new connection to a server
                 for (; i < std::size(kCalls); ++i) EXPECT_NE(kCalls[i].run(session_), 0u) << kCalls[i].name;
                 return false;
             }
@@ -186,6 +187,22 @@ TEST_P(CableRules, DriveTheBoardAlsoForACallWithoutTheLock) {
                                          sizeof clocksInPlace, nullptr, nullptr, nullptr),
               0u);
     EXPECT_EQ(clocks(), "11111000000 00000000000");
+}
+
+// Neither the cable's self-test without its loopback board nor a compare that differs is a fault of the
+// cable.
+TEST_P(CableRules, GoOnBehindAFailureThatIsAnAnswer) {
+    if (std::string_view(GetParam().cable).starts_with("server")) GTEST_SKIP() << "it has no such requests";
+    ASSERT_EQ(open(session_) | lock(session_), 0u) << session_.told;
+    const auto command = [&](const char* name, std::vector<std::uint8_t> in) {
+        return PelJtag_target_sendCommand(session_, name, in.data(), static_cast<std::uint32_t>(in.size()),
+                                          nullptr, nullptr, nullptr);
+    };
+    // The code's lowest byte is 21.
+    EXPECT_NE(command("BS_ATOMIC_Fenwick_VERIFY", {8, 0, 0, 0, 0, 0, 0x20, 0xFF}), 0u);
+    EXPECT_EQ(PelJtag_target_flush(session_) | readCode(session_), 0u);
+    command("run_diagnostics", {});
+    EXPECT_EQ(readCode(session_) | PelJtag_target_unlock(session_), 0u);
 }
 
 }  // namespace
