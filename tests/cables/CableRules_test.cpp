@@ -159,9 +159,12 @@ TEST_P(CableRules, AnswerZeroOnlyForWhatTheBoardHasSeen) {
 TEST_P(CableRules, KeepTwoClientsApart) {
     CableSession other;
     ASSERT_EQ(open(session_), 0u) << session_.told;
+    const std::string frequency = session_.info.frequency;
     for (const auto& [arguments, isFirst] : {std::pair(GetParam().slow, true), {GetParam().fast, false}}) {
         ASSERT_EQ(open(other, arguments), 0u) << other.told;
         ASSERT_EQ(lock(session_) | readCode(session_), 0u);
+        EXPECT_EQ(PelJtag_target_getInfo(session_, &session_.info), 0u);
+        EXPECT_EQ(session_.info.frequency, frequency);
         PelJtag_target_flush(session_);
         clocks();
         EXPECT_EQ(isConnected(other), kLocked);

@@ -92,6 +92,7 @@ bool CableServerClient::unlock() {
 }
 
 bool CableServerClient::resume() {
+    if (speed_ > 0) setCableSpeed(speed_);
     return !isPowered_ ||
            (setCableOption("skip_cable_status_check", "true") && setCableOption("power", "true"));
 }
@@ -102,6 +103,7 @@ bool CableServerClient::waitTck(std::uint32_t count) {
 
 bool CableServerClient::setCable(const char* portName, int portNumber, int speed, MODE_TYPE mode,
                                  bool exclusive, const char*, bool) {
+    speed_ = speed;
     const bool isOpen =
         link_.ask(NewConnection, kAnyTime, kOpen, kMode, portName, portNumber, speed, mode, exclusive)
             .readBool();
@@ -221,6 +223,7 @@ bool CableServerClient::gotoState(TAP_STATE state) {
 }
 
 int CableServerClient::setCableSpeed(int speed) {
+    speed_ = speed;
     return link_.ask(Present, kQuick, kSetSpeed, speed).readInt();
 }
 

@@ -76,6 +76,7 @@ private:
     std::string host_;
     bool usesPipe_;
     bool isPowered_ = false;
+    int speed_ = 0;  // not above 0 for the cable's default
     std::string optionReply_;
     platform::Timeout programmingTime_{};  // that a scan may spend on waits and retries
 };
