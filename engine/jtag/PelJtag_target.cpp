@@ -71,8 +71,8 @@ std::uint32_t PelJtag_target_open(std::uint32_t handle, const char* targetName,
         call.useChain();
         Session& session = call.session();
         const PelJtagProgressContext progress{handle, progressFunc};
-        if (session.target())
-            return session.target()->open(targetName, progress, arguments);  // says that it is open
+        if (const std::shared_ptr<Target> opened = session.target())
+            return opened->open(targetName, progress, arguments);  // says that it is open
 
         auto target = std::make_unique<Target>(session);
         const std::uint32_t status = target->open(targetName, progress, arguments);
