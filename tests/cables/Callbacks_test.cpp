@@ -179,7 +179,6 @@ TEST(Callbacks, MayEndASessionThatAnotherThreadWorksWith) {
         std::uint32_t isConnected = 0;
         session.open("dorvel_file", {file.c_str()});
         PelJtag_target_isConnected(session, &isConnected);
-        PelJtag_target_close(session);
     }
     isOver = true;
     others.join();

@@ -5,8 +5,11 @@
 namespace PelRT {
 namespace {
 
-constinit thread_local const ChainUse* innermost = nullptr;
-constinit thread_local int callbacks = 0;  // that have interrupted each other
+// Every shift asks for these several times; this model makes that as quick as for other variables.
+#define QUICK_THREAD_LOCAL [[gnu::tls_model("initial-exec")]] constinit thread_local
+
+QUICK_THREAD_LOCAL const ChainUse* innermost = nullptr;
+QUICK_THREAD_LOCAL int callbacks = 0;  // that have interrupted each other
 
 }  // namespace
 
