@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "cable/support/ErrorCode.h"
-#include "engine/api/PelJtag.h"
 #include "tests/cables/testing/OpenedCable.h"
 
 namespace DorCommNS {
@@ -181,33 +180,16 @@ TEST(MerlCable, ChangesItsSpeedAndWithItItsKind) {
 }
 
 // At that speed it would be replaced by another cable, in the middle of its own work.
-TEST(MerlCable, OutlivesAMessageFunctionThatChangesItsSpeed) {
-    const SimulatedCables cables({"merl"});
-    CPortResources::removeInstance();
-    static bool isInside;
-    static int calls;
-    const auto slowDown = [](std::uint32_t session, std::uint32_t, const char*) {
-        if (std::exchange(isInside, true)) return;
-        calls += PelJtag_target_setOption(session, "frequency", "200000") == 0;
-        isInside = false;
-    };
-    std::uint32_t session = 0;
-    ASSERT_EQ(PelJtag_session_create(slowDown, 0, nullptr, &session), 0u);
-    const char* const arguments[] = {"port=LPT1", "frequency=5000000"};
-    isInside = true;
-    ASSERT_EQ(PelJtag_target_open(session, "dorvel_parallel", nullptr, 2, arguments, nullptr), 0u);
-    ASSERT_EQ(PelJtag_target_lock(session, 1000, nullptr), 0u);
-    isInside = false;
-    PelJtag_target_sendCommand(session, "run_diagnostics", nullptr, 0, nullptr, nullptr, nullptr);
-    isInside = true;
-    EXPECT_GT(calls, 0);
-    std::uint32_t code = 0;
-    auto* const bytes = reinterpret_cast<std::uint8_t*>(&code);
-    EXPECT_EQ(PelJtag_tap_shiftChainDR(session, PELJTAG_SHIFT_READWRITE, PELJTAG_RUN_TEST_IDLE, nullptr, 32,
-                                       bytes, bytes, nullptr, nullptr),
-              0u);
-    EXPECT_EQ(code, board::findDeviceType("4tlx25")->idcode);
-    PelJtag_session_destroy(session);
+TEST(MerlCable, OutlivesAProgressFunctionThatChangesItsSpeed) {
+    OpenedCable cable("merl");
+    static DorComm* facade;
+    facade = &cable.facade;
+    cable->setCallbackFunction([](Callback&) { return facade->setCableSpeed(200'000) != 0; });
+    ASSERT_TRUE(cable.open(kDefaultSpeed, MODE_SS) && cable->setCableOption("power", "true"));
+    const std::uint8_t byte = 0xC1;
+    EXPECT_TRUE(cable->write(SS_DOWNLOAD, &byte, 8, nullptr, nullptr, 0, nullptr));
+    EXPECT_EQ(cable.clocks().tdi, "11000001");
+    EXPECT_EQ(cable.name(), "Merl");
 }
 
 TEST(MerlCable, ChecksItsVoltageAndItsLoopbackBoard) {
