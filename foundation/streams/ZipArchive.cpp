@@ -6,11 +6,11 @@
 
 #include <algorithm>
 #include <array>
-#include <cerrno>
 #include <cstdio>
 #include <utility>
 
 #include "platform/files/Descriptor.h"
+#include "platform/files/Uninterrupted.h"
 
 namespace ksl::iostreams {
 namespace {
@@ -27,13 +27,7 @@ voidpf openFile(voidpf, const void* path, int) {
 }
 
 uLong readFile(voidpf, voidpf file, void* to, uLong size) {
-    const auto stream = static_cast<std::FILE*>(file);
-    uLong done = 0;
-    while ((done += std::fread(static_cast<char*>(to) + done, 1, size - done, stream)) < size) {
-        if (!std::ferror(stream) || errno != EINTR) break;
-        std::clearerr(stream);
-    }
-    return done;
+    return platform::readStream(static_cast<std::FILE*>(file), to, size);
 }
 
 unzFile openArchive(const char* path) {

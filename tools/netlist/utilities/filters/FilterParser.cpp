@@ -1,5 +1,6 @@
 #include "tools/netlist/utilities/filters/FilterParser.h"
 
+#include "platform/files/Uninterrupted.h"
 #include "tools/netlist/utilities/filters/Rnl_PropFilter.h"
 #include "tools/netlist/utilities/filters/detail/FilterScanner.h"
 
@@ -17,9 +18,8 @@ FilterProgress progress;
 // Without the carriage returns that stand before line feeds.
 std::string contentOf(std::FILE* file) {
     std::string text;
-    for (int c = std::getc(file); c != EOF; c = std::getc(file)) {
+    for (char c; platform::readStream(file, &c, 1) == 1; text += c) {
         if (c == '\n' && text.ends_with('\r')) text.pop_back();
-        text += static_cast<char>(c);
     }
     return text;
 }
