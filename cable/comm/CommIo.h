@@ -16,7 +16,7 @@ namespace DorCommNS {
 // the ones that an object may have no use for.
 class DORVEL_API CommIo {
 public:
-    // The parent hears of the progress.
+    // The parent, which may be null, passes the progress on to the user.
     explicit CommIo(CommIo* parent = nullptr) : parent_(parent) {}
     CommIo(const CommIo&) = delete;
     CommIo& operator=(const CommIo&) = delete;
@@ -24,9 +24,9 @@ public:
     virtual bool open(const char* portName, int portNumber, int speed, TamborNS::MODE_TYPE mode,
                       bool exclusive, bool flag) = 0;
     virtual void close(bool appExit) = 0;
-    // Another program may have used the cable since, or have been killed in the middle of a transfer. Makes
-    // it again what this object takes it for, with its outputs on if they were, and gives the target no
-    // clock.
+    // Another program may have used the cable since, or have been killed in the middle of a transfer. This
+    // gives the cable the settings back that it has by this object's account, and turns its outputs on if
+    // `isPowered`. The target gets no clock.
     virtual bool resume(bool /*isPowered*/) { return true; }
     virtual bool read(std::uint8_t scanMode, std::uint8_t* data, int bits) = 0;
     virtual bool getInfo(CableInfo& info) = 0;
@@ -57,7 +57,8 @@ public:
     virtual bool waitTck(TamborNS::TAP_STATE, std::uint32_t /*count*/) { return true; }
     virtual bool waitTck(std::uint32_t /*count*/) { return true; }
     virtual bool getSpeedTable(std::list<int>& /*speeds*/, int /*maxSpeed*/) { return false; }
-    // Loads the installation's newer logic into the cable, and tells whether there is any.
+    // needsUpdate() answers whether the installation has newer logic for the cable, which updateCable() loads
+    // into it. Their arguments have no effect.
     virtual bool updateCable(int) { return true; }
     virtual bool needsUpdate(int) { return false; }
     virtual bool runCableCommand(std::uint8_t /*command*/, int /*bits*/, std::uint8_t* /*data*/,
@@ -65,22 +66,23 @@ public:
                                  int /*extraCount*/, const std::uint8_t* /*extra*/) {
         return false;
     }
+    // Whether open() leaves out the tests that take time.
     virtual bool getFastOpenFlag() { return isFastOpen_; }
-    // Plays a DSVF file with which a cable programs its own logic, on the cable itself.
+    // Plays a DSVF file with which a cable programs its own logic.
     virtual bool playUpdate(const std::string& path, bool printsComments) {
         return parent_ && parent_->playUpdate(path, printsComments);
     }
 
 protected:
-    // Fills a record with the last seven members.
+    // Fills the record with the members from portName_ to serverName_.
     bool describe(CableInfo& info) const;
-    // Keeps the value of an option for the caller of getCableOption.
+    // What getCableOption() returns for this value, whose text has to outlive the call.
     const char* reply(std::string value) { return (optionReply_ = std::move(value)).c_str(); }
 
     CommIo* parent_;
     DebugTrace trace_;
     std::string optionReply_;
-    bool isFastOpen_ = false;  // without the tests that take time, as for a list of cables
+    bool isFastOpen_ = false;
 
     std::string portName_;
     int portNumber_ = 0;

@@ -15,8 +15,9 @@ class PortResource;
 
 // What a client does with a download cable, or with a vector file in its place. One thread at a time.
 //
-// A bool tells success; the ErrorCode may know more of a failure. Scan data are arrays of bits as in Bits.h,
-// and absent when they are null or have no bits. Keys and values of options count in either case.
+// Functions answer true for success; the ErrorCode may know more of a failure. Scan data are arrays of bits
+// as in Bits.h, and absent when they are null or have no bits. Keys and values of options count in either
+// case.
 class DORVEL_API Communications {
 public:
     Communications() = default;
@@ -24,61 +25,83 @@ public:
     Communications& operator=(const Communications&) = delete;
 
     // Opens "USB2" or "LPT" with this number, from 0 on; "NULL", which only logs, beside the cable that is
-    // open; or with TamborNS::kNewFile and kAppendedFile the file of this name. `speed` is in hertz.
+    // open; or, when the number is TamborNS::kNewFile or kAppendedFile, the vector file of this name.
+    //   speed       the frequency of TCK in hertz, or TamborNS::kDefaultSpeed
+    //   exclusive   no other program may open the same parallel port meanwhile
+    //   serverName  the cable server that has the cable; null for a cable of this machine
+    //   flag        has no effect
     virtual bool setCable(const char* portName, int portNumber, int speed, TamborNS::MODE_TYPE mode,
                           bool exclusive, const char* serverName, bool flag) = 0;
-    // `appExit`: nobody needs the cable any more.
+    // With `appExit` the cable is left as it was found, since nobody else needs it any more.
     virtual void close(bool appExit) = 0;
-    // With TamborNS::BS_READ_TDO what the last write has captured.
+    // Copies the first bits that the last write has captured, when the mode is TamborNS::BS_READ_TDO. With
+    // SM_READ it reads from the wide port.
     virtual bool read(std::uint8_t scanMode, std::uint8_t* data, int bits) = 0;
     virtual bool getInfo(CableInfo& info) = 0;
 
-    // Pins are those of TamborNS. One that can't be read gives 0.
+    // A pin is one of TamborNS::CABLE_PIN_..., and the value 1 sets it. One that can't be read gives 0.
     virtual bool setPin(int pin, int value) = 0;
     virtual std::uint8_t readPin(int pin) = 0;
-    // Sets the data lines of the wide port to 0.
+    // Sets the data lines of the wide port to 0, and fails in every mode but TamborNS::MODE_SM. The cable
+    // gets `flag` as the control byte of that command.
     virtual bool updatePins(TamborNS::MODE_TYPE mode, bool flag) = 0;
+    // Sets and clears the pin `count` times.
     virtual bool pulsePin(int pin, int count) = 0;
     virtual ~Communications();
 
-    // Only a file goes to the state. A wait of 0 sends what the cable still holds back.
+    // Waits where the TAP controller stands; only a vector file has it go to `state` first. A wait of 0 sends
+    // what the cable still holds back. `flag` has no effect.
     virtual bool waitTime(TamborNS::TAP_STATE state, std::uint32_t microseconds, bool flag) = 0;
     virtual bool waitTime(std::uint32_t microseconds, bool flag) = 0;
-    // For the scans that program and verify.
+    // How long a cable waits after each scan that programs (BS_..._PROGRAM), and how often it repeats one
+    // that has failed.
     virtual void setWaitTimeAndRetries(std::uint32_t microseconds, std::uint8_t retries) = 0;
+    // Writes `length` characters into a vector file. A cable ignores them.
     virtual void writeComment(const char* text, int length) = 0;
 
-    // A scan, or a part of one, as the scan modes of TamborNS tell. With `tdoBits` it captures; `tdo` is what
-    // a file or a verifying scan expects then, and is never written.
+    // Shifts a scan or a part of one; the scan modes of TamborNS say which. The cable captures TDO for read()
+    // if `tdoBits` isn't 0. `tdo` is never written: it is what a vector file or a verifying scan expects, and
+    // the set bits of `tdoMask` are those that it compares.
     virtual bool write(std::uint8_t scanMode, const std::uint8_t* tdi, int bits, const std::uint8_t* tdiMask,
                        const std::uint8_t* tdo, int tdoBits, const std::uint8_t* tdoMask) = 0;
+    // Writes the text into a vector file, and behind it the statements that bring the chain to Run-Test/Idle.
     virtual bool writeHeader(const char* text, int length) = 0;
+    // From now on a STAPL file repeats a comparing scan up to `retry` times. All others ignore it.
     virtual bool startOperation(int retry) = 0;
 
+    // The function hears of the progress of long operations; null ends that.
     virtual bool setCallbackFunction(ProgressFunction function) = 0;
-    // False without a function.
+    // Calls that function and answers what it does; false without one.
     virtual bool callCallbackFunction(Callback& record) { return progress_.callFunction(record); }
 
+    // Writes into a vector file in which state the following scans of this register end. A cable ignores it.
     virtual bool scanEndState(TamborNS::SCAN_MODE scanMode, TamborNS::TAP_STATE state) = 0;
+    // Whether a vector file is open, not a cable.
     virtual bool isFileOutput() = 0;
     virtual bool setCableOption(const char* key, const char* value) = 0;
-    // Valid until the next call; "not_supported" for a key that the cable doesn't know.
+    // The text is valid until the next call; it is "not_supported" for a key that the cable doesn't know.
     virtual const char* getCableOption(const char* key) = 0;
-    // By the shortest way; the caller knows where the TAP controller stands.
+    // Moves the TAP controller by the shortest way between two TamborNS::TAP_STATEs. The cable doesn't know
+    // where the controller stands: `from` has to be right.
     virtual bool navigateTAP(std::uint8_t from, std::uint8_t to) = 0;
+    // With `report` a message tells when the cable doesn't answer.
     virtual bool isConnected(bool report) = 0;
+    // Tests a cable whose outputs a loopback board leads back to it, in place of a target.
     virtual bool runDiagnostics() = 0;
-    // In a file.
+    // Writes a move to this state into a vector file. A cable does nothing: navigateTAP() moves its target.
     virtual bool gotoState(TamborNS::TAP_STATE state) = 0;
-    // Answers the speed before. One that the cable doesn't have leaves that and sets the ErrorCode.
+    // Changes the frequency of TCK, in hertz, and answers the one before. A speed that the cable doesn't have
+    // changes nothing and sets the ErrorCode.
     virtual int setCableSpeed(int speed) = 0;
 
-    // The host's ports of a kind, which the second function frees.
+    // Appends the host's ports of a kind, "LPT", "COM", "USB" or "USB2". The second function frees them and
+    // empties the list.
     virtual bool getPortResources(const char* kind, std::list<PortResource*>& ports) = 0;
     virtual bool deletePortResources(std::list<PortResource*>& ports) = 0;
-    // The cable's speeds up to this one, or all for 0, the lowest first.
+    // Replaces the list by the cable's speeds up to this one, or all for 0, the lowest first.
     virtual bool getSpeedTable(std::list<int>& speeds, int maxSpeed) = 0;
-    // As JtpPort::runCableCommand.
+    // Sends a USB cable one of its own commands. JtpPort::runCableCommand() has the same arguments in the
+    // same order, and explains them.
     virtual bool runCableCommand(std::uint8_t command, int bits, std::uint8_t* data, int readBits,
                                  std::uint8_t* readData, int acknowledge, int extraCount,
                                  const std::uint8_t* extra) = 0;

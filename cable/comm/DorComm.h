@@ -17,13 +17,11 @@ class CommManager;
 // these rules hold for all cables:
 //
 // - Only who holds a cable's lock reaches it. An operation of a client that doesn't takes the lock for
-// itself, and
-//   fails with kCableLocked when it isn't free within a second.
-// - Who takes the lock finds the cable as he has left it, whatever others have done to it, or doesn't get the
-// lock.
+//   itself, and fails with kCableLocked when it isn't free within a second.
+// - Who takes the lock finds the cable as he has left it, whatever others have done to it, or doesn't get
+//   the lock.
 // - When a transfer fails, so do its operation and all that follow until the next setCable(), with
-// kTransferFailed.
-//   unlock() and close() release what they can all the same.
+//   kTransferFailed. unlock() and close() release what they can all the same.
 //
 //     DorComm cable;
 //     cable.setCable("USB2", 0, TamborNS::kDefaultSpeed, TamborNS::MODE_BS, false, nullptr, false);
@@ -33,15 +31,16 @@ class CommManager;
 //     if (!cable.unlock()) …  // some of the last operations was lost
 class DORVEL_API DorComm : public Communications {
 public:
+    // For lock(), which then waits until it has the lock.
     static constexpr int kForever = -1;
 
-    // Every setCable() decides anew where the cable is; the arguments mean nothing.
+    // The arguments have no effect: every setCable() decides anew where the cable is.
     explicit DorComm(bool remote = false, const char* = nullptr, int = 0);
     ~DorComm() override;
 
-    // "AUTO" takes the first cable that is found. Takes the lock for its own work, as close() does. For
-    // boundary scan the cable may be that of a cable server, "host" or "host:port": the one of `serverName`,
-    // or else of DOR_TAMBOR_ENV_CABLE_SERVER_NAME.
+    // The port "AUTO" stands for the first cable that is found. For boundary scan the cable may be that of a
+    // cable server, "host" or "host:port": the one that `serverName` names, or else the environment variable
+    // DOR_TAMBOR_ENV_CABLE_SERVER_NAME. Like close(), this takes the cable's lock while it works.
     bool setCable(const char* portName, int portNumber, int speed, TamborNS::MODE_TYPE mode, bool exclusive,
                   const char* serverName, bool flag) override;
     // In boundary scan the last client of a cable leaves it as it was found, whatever `appExit` says.
@@ -50,28 +49,31 @@ public:
     // Whether the last setCable() failed because another client kept the lock.
     bool isAlreadyLocked() const { return isAlreadyLocked_; }
 
-    // Until the next setCable() operations go to this cable server, unless `remote` is false. The answer is
-    // whether it can be reached.
+    // Connects to a cable server and answers whether it can be reached. With `remote` the operations go there
+    // until the next setCable(); otherwise they stay on this machine.
     bool connectToServer(bool remote, const char* host, int port);
 
-    // Tries four times a second, and tells the progress function that it waits; if that answers true, the
-    // next try comes at once. Without the lock it sets the ErrorCode, and with DOR_TAMBOR_EXIT_ON_CABLE_LOCK
-    // it throws CableOperationErrorException. Files and the null cable need none and always get it.
+    // Tries to get the cable's lock four times a second for so many seconds, and only once for 0. The
+    // progress function hears that it waits; if that answers true, the next try comes at once. Without the
+    // lock it answers false and sets the ErrorCode, or, if DOR_TAMBOR_EXIT_ON_CABLE_LOCK is "true", throws
+    // CableOperationErrorException. Files and the null cable need no lock and always get it.
     bool lock(int seconds);
-    // Sends what the cable still holds back. False when that fails, but the lock is free then, too.
+    // Sends what the cable still holds back, and frees the lock, which is free also when the sending fails.
+    // That is one reason for false; the other is that this client didn't have the lock.
     bool unlock();
     // Whether a transfer has failed since the last setCable().
     bool hasFailed() const { return hasFailed_; }
 
-    // Takes the ErrorCode away.
+    // Why the last operation has failed, as a CableError. Asked again, it answers kNoError.
     unsigned getLastError();
 
-    // So many clocks; only a file goes to the state first.
+    // Gives the target so many clocks. Only a vector file has the TAP controller go to the state first.
     bool waitTck(TamborNS::TAP_STATE state, std::uint32_t count);
     bool waitTck(std::uint32_t count);
 
-    // Its own: "clean_cable_lock" frees the locks of all ports, whoever has them; "electronic_sn" chooses the
-    // cable of the next open, at whichever port it hangs; "open_flag" is isOpen(). "power" tells whether this
+    // Beside the options of cables and files there are these: "clean_cable_lock" frees the locks of all
+    // ports, whoever has them; "electronic_sn" chooses the cable that the next setCable() opens, at whichever
+    // port it hangs; "open_flag" can be read and is isOpen(). "power" tells, when it is read, whether this
     // client has turned the cable's outputs on.
     bool setCableOption(const char* key, const char* value) override;
     const char* getCableOption(const char* key) override;
@@ -164,8 +166,8 @@ private:
     std::string wantedSerialNumber_;
 };
 
-// The facade through which DSVF files are played: the one whose setCable() ran last, unless
-// another is named. Null when that one is gone.
+// The DorComm through which playDsvfInterface() plays: the one whose setCable() ran last, unless another is
+// named. Null when that one is gone.
 DORVEL_API void setCommProxy(DorComm* facade);
 DORVEL_API DorComm* getCommProxy();
 
