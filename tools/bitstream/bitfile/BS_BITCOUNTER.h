@@ -11,18 +11,19 @@ class DORVEL_API BS_BITCOUNTER {
 public:
     explicit BS_BITCOUNTER(bool express = false) : express_(express) { reset(); }
 
-    // Forgets the open segment.
+    // Begins a new segment, without what was counted for the present one. Closed segments stay counted.
     void reset();
-    // The next device of the chain, with the bits of its frames.
+    // Appends a device to the chain; `bits` is the length of all its frames.
     void adddevice(FAMILY family, std::int64_t bits);
-    // The bits of the whole chain, and how many of them are ones behind the last frame. `extra` stays as it
-    // is when the last device takes packets.
+    // `length` becomes the number of bits of the whole chain, `extra` how many of them are ones behind the
+    // last frame. `extra` stays as it is when the last device takes packets.
     void getcounts(std::int64_t& length, std::int64_t& extra) const;
 
 private:
-    // Each device delays the stream by a bit, the segment ends on a byte, and its last device starts up.
+    // The number of ones behind the frames of the open segment: each device delays the stream by a bit, the
+    // segment ends on a byte, and its last device needs clocks to start up.
     std::int64_t bitsBehindFrames() const;
-    // Of a segment of older devices that packets carry.
+    // The length of the open segment when its devices are older ones and get their bits within packets.
     std::int64_t wrappedLength() const;
 
     bool express_;

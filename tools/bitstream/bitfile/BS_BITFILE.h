@@ -31,19 +31,21 @@ public:
     using Factory = BS_BITFILE* (*)();
     enum Bs_ReadbackType { RDBK_CONFIG = 0, RDBK_BRAM = 1, RDBK_ALL = 2, RDBK_POSTCRC = 3 };
 
-    // One without bits: an object of the part's family, or a plain one where none is named.
+    // Makes a bit file without bits: an object of the part's family, or a plain BS_BITFILE where the device
+    // data name no family. `rows` and `cols` are the size of its configuration map.
     static std::unique_ptr<BS_BITFILE> newbitfile(const char* design, const char* architecture,
                                                   const char* part, int rows, int cols);
-    // Null, after an error message, for a file that can't be loaded. A part whose device data name no family
-    // library ends the process.
+    // Loads a file into an object of its part's family. Null, after an error message, for a file that can't
+    // be loaded. A part whose device data name no family library ends the process.
     static std::unique_ptr<BS_BITFILE> loadnewbitfile(const char* file);
-    // The same, but a header that can't be read ends the process.
+    // Loads like loadnewbitfile(), but a header that can't be read ends the process.
     static std::unique_ptr<BS_BITFILE> getnewbitfile(const char* file);
 
-    // The form as far as the first bytes tell. A missing or empty file also gets an error message.
+    // Answers the form of the file as far as its first bytes tell, else BS_UNKNOWN. A missing or empty file
+    // also gets an error message.
     static BS_BITFORMAT isbitfile(const char* file);
-    // What the header says, whether or not the part is known. The caller frees the texts with delete[].
-    // False, with null and 0, when it can't be read.
+    // Stores what the header of the file says, whether or not the part is known. The caller frees the texts
+    // with delete[]. False, with null and 0 stored, when the header can't be read.
     static bool getfileheader(const char* file, char** part, std::int64_t* bits, char** date);
 
     BS_BITFILE(const BS_BITFILE&) = delete;
@@ -54,31 +56,35 @@ public:
     // is BS_UNKNOWN and an old file is still there. In the form BS_1532 the keys of an encrypted design go to
     // NAME_key.isc, which only its owner can read.
     void dump(const char* file, BS_BITFORMAT form);
-    // As status messages.
+    // Prints the header, the options and the readback lengths as status messages.
     void printinfo();
 
     void resetstream() { stream.setnumbits(0, false); }
     std::int64_t getnumstreambits() const { return stream.getnumbits(); }
     const std::uint8_t* getstreambuffer() const { return stream.bytes().data(); }
-    // The earlier configuration that this one changes. One for another device ends the process.
+    // Takes the earlier configuration that this one is a change of. One for another device ends the process.
     void setoldbitfile(std::unique_ptr<BS_BITFILE> old);
-    // From the device data, where a wrong value ends the process, or else from the architecture's name, where
-    // an unknown one gives a warning.
+    // Family and core voltage come from the device data, where a wrong value ends the process. Where these
+    // say nothing, the architecture's name tells them; for an unknown one there is a warning, and the answer
+    // is FAMILY_UNKNOWN or VOLTS_UNKNOWN.
     FAMILY getfamily() const;
     VOLTS getvoltage() const;
 
     // Options stand in the configuration map, as the device data say, or behind the design's name:
     // "counter;UserID=1234". There only STEPPING, HW_TIMEOUT and USERID can be set, once and before the file
-    // has bits. Names are of any case. A value is null when there is none, and valid until the next question
-    // to any bit file.
+    // has bits. Names are compared in any case. setoption() answers false when the option can't be set so;
+    // getoption() answers null when it has no value. The text is valid until the next question to any bit
+    // file.
     virtual bool setoption(const char* name, const char* value);
     virtual const char* getoption(const char* name);
-    // Those that the device data list.
+    // The options that the device data list. Null when there is no such option.
     virtual int getNumOptions() { return options.getnumoptions(); }
     virtual Bs_Option* getOption(const char* name) { return options.getoption(name); }
     virtual Bs_Option* getOption(int index) { return options.getoption(index); }
 
-    // For families that have such things.
+    // These ten are hooks that the class of a family may override. In this class the setters do nothing, and
+    // each answer means that there is no such thing. The library itself asks only for the texts of getcor()
+    // and getctl(), which printinfo() shows.
     virtual int get_padrow() { return -1; }
     virtual int get_numpad() { return 0; }
     virtual void setreadback() {}
@@ -90,33 +96,40 @@ public:
     virtual void setctl(short, char) {}
     virtual const char* getctl() { return nullptr; }
 
-    // Daisy chains: this stream comes to carry those of `count` further devices, whose own streams are used
-    // up on the way. A chain that can't work ends the process.
+    // Joins a daisy chain: afterwards the stream of this first device carries those of the `count` further
+    // devices as well, in the order of the chain. Their own streams are changed on the way. A chain that
+    // can't work ends the process.
     virtual void chain(int count, BS_BITFILE** others);
-    // Of families with a length count only.
+    // Joins a chain in which all devices are of families with a length count.
     virtual void legacy_chain(int count, BS_BITFILE** others);
     virtual void bpi_chain(int count, BS_BITFILE** others, bool parallel, bool upward);
 
-    // What every family provides; here they end the process. The third appends the device's frames.
+    // Make the configuration map from the stream, the stream from the map, and append the device's frames to
+    // another stream. Each family has its own; those of this class end the process.
     virtual void stream2map();
     virtual void map2stream();
     virtual void addmap2stream(BS_BITSTREAM& to);
 
-    // How many bits of the streams differ, those that only one has included.
+    // Answers how many bits of the two streams differ; bits that only the longer one has count too. With
+    // `verbose` a status message tells each bit that both have.
     virtual std::int64_t compare(const BS_BITFILE* other, bool verbose);
 
-    // In bits: the first line of the text form, a frame, a line, all frames.
+    // Lengths in bits: of the first line in the text form, of one frame, of any other line in the text form,
+    // and of all frames together. The text form has a first line of its own only where its other lines are as
+    // long as a frame.
     virtual int getrawheaderlen() { return 40; }
     virtual int getrawlinelen() { return rows; }
     virtual int getlinelen() { return getrawlinelen(); }
     virtual std::int64_t getrawstreamlen() { return std::int64_t{getrawlinelen()} * cols; }
 
-    // A part that can't do it gets a warning instead.
+    // Switch the express mode and partial configuration on or off. Where the part can't do it, there is a
+    // warning, and nothing changes.
     virtual void setexpressmode(bool on);
     virtual void setpartial(bool on);
     virtual bool partial_compatible() { return false; }
 
-    // Where a bit of the map stands in the stream.
+    // These six, too, are for the class of a family, which can tell by them where the bit of the map at this
+    // row and column stands in the stream. Nothing in the library asks for them.
     virtual std::int64_t get_mapoffset(int row, int col) { return std::int64_t{rows} * col + row; }
     virtual int get_frameoffset(int row, int) { return rows - row; }
     virtual int get_frame(int, int col) { return col + 1; }
@@ -124,31 +137,38 @@ public:
     virtual int get_stop() { return 0; }
     virtual int get_postamble() { return 0; }
 
-    // The bit of the map that lets a device ignore the length count. False where there is no such bit.
+    // Set, and ask for, the bit of the map that makes a device ignore the length count. False also where
+    // there is no such bit or no map.
     virtual bool disable_lc();
     virtual bool lc_disabled();
 
+    // For families that make the configuration map from the data of a readback. This class does nothing and
+    // answers false.
     virtual bool RdbkBuffer2Map(const std::uint8_t*, Bs_ReadbackType, int) { return false; }
-    // How many bits of the maps differ where the mask, if there is one, is 0; -1 when they can't be compared.
-    // Unless `verbose` is 0 messages tell the result, if it is negative also each bit.
+    // Answers how many bits of the two maps differ where the mask is 0, or -1 when the maps can't be
+    // compared. Without a mask (null) all bits count. With a `verbose` other than 0 an error message tells
+    // the number or the obstacle; a negative one also lists each bit.
     virtual std::int64_t MaskAndCompare(const BS_BITFILE* other, const BS_BITFILE* mask, std::int8_t verbose);
-    // -1 when the device data don't tell.
+    // The number of bits that such a readback gives, or -1 when the device data don't tell.
     virtual int getReadbackLength(Bs_ReadbackType type);
 
-    // One link of a chain that a PROM feeds, called from the last device (with null) to the first, whose
-    // position is 1. These two answer false, after an error message, for what the family can't do.
+    // Makes this device pass the stream of the next one on, in a chain that a PROM feeds. The calls go from
+    // the last device, whose `next` is null, to the first, whose `position` is 1; `upward` tells that the
+    // PROM is read by ascending addresses. False, after an error message, for a chain that the family can't
+    // form.
     virtual bool prom_chain(BS_BITFILE* next, BS_CHAINTYPE type, int position, bool upward);
-    // Arranges the stream for a configuration port of this width.
+    // Arranges the stream for a configuration port of this width. False, after an error message, for a width
+    // that the family doesn't have.
     virtual bool ChangeBitOrder(BS_DATAWIDTH width);
 
-    BS_BITFORMAT format = BS_UNKNOWN;  // of the file last loaded or dumped
+    BS_BITFORMAT format = BS_UNKNOWN;  // the form of the file that was last loaded or dumped
     std::string typeText;              // only the text form has one
     std::string designName;
     std::string fileName;
     std::string partName;
     std::string archName;
     std::string dateText;  // "Thu Jan  1 00:00:00 1970\n"
-    int rows = -1;         // of the configuration map
+    int rows = -1;         // the size of the configuration map, with `cols`
     int cols = -1;
     BS_BITSTREAM stream;
     std::unique_ptr<Bs_Bitmap> configMap;  // if the family has made one, dump() takes the bits from here
@@ -156,12 +176,12 @@ public:
 
 protected:
     BS_BITFILE();
-    // Dated now, and without device data.
+    // Makes a file with the present date, and without device data.
     BS_BITFILE(const char* design, const char* architecture, const char* part, int rows, int cols);
-    // Also opens the device data and makes the options that they list.
+    // Sets the header, opens the part's device data and makes the options that they list.
     void init(const char* design, const char* architecture, const char* part, int rows, int cols);
 
-    // The error message of prom_chain().
+    // Issues the error message for a chain type that the family can't do.
     void refuseChainType() const;
 
     std::unique_ptr<Bs_Bitmap> secondMap;  // for the family's own use

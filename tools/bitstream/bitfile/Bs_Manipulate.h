@@ -22,10 +22,11 @@ public:
     int getnumbits() const { return static_cast<int>(bits_.size()); }
     const option_bits& getbit(int index) const { return bits_.at(index); }
 
-    // That of the last setting whose pattern the map shows; null when there is none, or no map.
+    // Answers the value that the map shows: that of the last setting whose pattern fits. Null when none fits,
+    // or when `map` is null.
     const char* getvalue(const Bs_Bitmap* map) const;
-    // Writes the first setting of this value, in any case, that agrees with the map's static bits. False,
-    // and the map unchanged, when there is none.
+    // Writes the first setting of this value that agrees with the map's static bits; the value is compared in
+    // any case. False, and the map unchanged, when there is no such setting.
     bool setvalue(Bs_Bitmap* map, const char* value) const;
 
 private:

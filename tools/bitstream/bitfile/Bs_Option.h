@@ -11,7 +11,8 @@ class BS_BITFILE;
 // An option of a bit file with the values that it may take. Values are compared in any case.
 class DORVEL_API Bs_Option {
 public:
-    // Begins with the value that the owner has, or else with the first legal one. The owner may be null.
+    // The option begins with the value that the owner has, or else with the first legal one. The owner may be
+    // null.
     Bs_Option(std::string name, std::vector<std::string> legalValues, BS_BITFILE* owner);
 
     BS_BITFILE* getOwner() const { return owner_; }
@@ -24,8 +25,8 @@ public:
 
     bool isValue(const char* value) const;
     bool isLegalValue(const char* value) const;
-    // Sets it in the owner, too. False, and nothing changes, for a value that is illegal or that the owner
-    // refuses.
+    // Sets the value here and in the owner. False, and nothing changes, for a value that is illegal or that
+    // the owner refuses.
     bool setOptionValue(const char* value);
     bool isChanged() const { return changed_; }
 

@@ -10,22 +10,22 @@
 
 class PM_DEVKEY;
 
-// The options of one bit file and the rules by which they stand in its map. Look-ups answer null when there
-// is no such thing; names are of any case.
+// The options of one bit file, and the rules (Bs_Manipulate) by which they stand in its configuration map. A
+// search for an index or a name that isn't there answers null; names are compared in any case.
 class DORVEL_API Bs_OptionBag {
 public:
     int getnumoptions() const { return static_cast<int>(options_.size()); }
     Bs_Option* getoption(int index) const;
     Bs_Option* getoption(const char* name) const;
     void addoption(std::unique_ptr<Bs_Option> option);
-    // One without an owner.
+    // Adds an option that belongs to no bit file.
     void addoption(std::string name, std::vector<std::string> legalValues);
 
     int getnummanipulators() const { return static_cast<int>(manipulators_.size()); }
     Bs_Manipulate* getmanipulator(int index) const;
     Bs_Manipulate* getmanipulator(const char* name) const;
-    // False when the device data have no rule for the name, or a malformed one. For two bits at (10, 3) and
-    // (10, 4), of which the first is static, they say:
+    // Reads the rule for the option of this name from the device data. False when they have none, or a
+    // malformed one. For two bits at (10, 3) and (10, 4), of which the first is static, they say:
     //
     //     OPTION_NAME = 2,  10, 3,  10, 4,  00, Off,  01, On;
     //     STATIC_NAME = 0;

@@ -11,28 +11,31 @@
 class DORVEL_API BS_BITSTREAM {
 public:
     std::int64_t getnumbits() const { return numbits_; }
-    // With a last byte that isn't full.
+    // The number of bytes that the bits take; a last one that isn't full counts.
     std::int64_t getnumbytes() const { return (numbits_ + 7) / 8; }
-    // Valid until the stream changes. Fewer than getnumbytes() only where a length was just recorded.
+    // The bytes of the stream, valid until it changes. They are fewer than getnumbytes() only after
+    // setnumbits() has recorded a length without `resize`.
     std::span<const std::uint8_t> bytes() const;
     std::span<std::uint8_t> bytes();
 
-    // Bits that are gained are ones or what they were before. Without `resize` no memory is taken or given
-    // back, so that a reader can record a length that it doesn't trust.
+    // Makes the stream longer or shorter. Bits that it gains are ones, or what they were before it was
+    // shortened. Without `resize` no memory is taken or given back, so that a reader can record a length that
+    // it doesn't trust.
     void setnumbits(std::int64_t count, bool resize);
-    // Takes the memory for so many more bytes at once.
+    // Takes the memory for so many more bytes at once, before they are appended one by one.
     void reserve(std::uint64_t moreBytes);
 
-    // A stream may be appended to itself.
+    // Each of these appends to the stream. A stream may be appended to itself.
     void addbit(int value) { addvalue(value != 0, 1); }
     void addbyte(std::uint8_t value) { addvalue(value, 8); }
-    // The lowest `width` bits of a value, at most 64, the most significant one first.
+    // Appends the lowest `width` bits of the value, at most 64, the most significant one first.
     void addvalue(std::uint64_t value, int width);
-    // `count` times the same bit.
+    // Appends the same bit `count` times.
     void addbits(int value, std::int64_t count);
-    // The same bit until the length is a multiple of `bits`.
+    // Appends the same bit until the length is a multiple of `bits`.
     void padto(std::int64_t bits, int value) { addbits(value, (bits - numbits_ % bits) % bits); }
     void addbytes(std::span<const std::uint8_t> bytes);
+    // Appends the first `count` bits of a buffer.
     void addbuffer(std::int64_t count, const std::uint8_t* bytes);
     void addstream(const BS_BITSTREAM* other);
     void copy(const BS_BITSTREAM* other) { *this = *other; }

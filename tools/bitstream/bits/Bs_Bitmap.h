@@ -16,7 +16,8 @@ public:
 
     void set(int row, int col, std::uint8_t value);
     std::uint8_t get(int row, int col) const;
-    // Gives every eight columns of every row these bits, the most significant one to the first column.
+    // Fills the map: every eight columns of every row get the bits of `value`, the first column the most
+    // significant one.
     void clearmap(std::uint8_t value);
 
 private:

@@ -20,7 +20,8 @@ enum AES_MODE { AES_ECB = 0, AES_CBC = 1 };
 // goes.
 class DORVEL_API Bs_AES {
 public:
-    // Words of a block and of the key; null unless each is 4, 6 or 8. Only blocks of 4 can be encrypted.
+    // `Nb` is the number of words of a block, `Nk` that of the key. Null unless each is 4, 6 or 8. Only
+    // blocks of 4 words can be encrypted.
     static std::unique_ptr<Bs_AES> Create(std::uint32_t Nb, std::uint32_t Nk);
     Bs_AES(std::uint32_t Nb, std::uint32_t Nk);
     Bs_AES(const Bs_AES&) = default;
@@ -28,7 +29,7 @@ public:
     ~Bs_AES();
 
     std::uint32_t GetRounds() const { return rounds_; }
-    // AES_CBC at first.
+    // A new cipher is in the mode AES_CBC.
     void SetMode(AES_MODE mode) { mode_ = mode; }
     void SetVerbose(bool verbose) { verbose_ = verbose; }
 
@@ -40,32 +41,35 @@ public:
     void ClrKey();
     void ClrIV();
     void ClrKeySchedule();
-    // After SetKey and before Encrypt.
+    // Expands the key. This has to be called after SetKey and before Encrypt.
     void InitKeySchedule();
 
-    // Each call begins with the initial vector; `out` may be `in`. Bytes behind the last whole block are not
-    // written, and an error message says so.
+    // Encrypts `length` bytes. Each call begins with the initial vector; `out` may be `in`. Bytes behind the
+    // last whole block are not written, and an error message says so.
     void Encrypt(std::uint8_t* out, const std::uint8_t* in, int length) const;
 
-    // The steps of the standard. A state is a block, one word a column.
+    // The steps of the standard, for programs that check them one by one. A state is a block, with one word
+    // for each column.
     static void SubByte(std::uint8_t& a, std::uint8_t& b, std::uint8_t& c, std::uint8_t& d);
     static std::uint8_t aes_mul(std::uint8_t a, std::uint8_t b);
-    // What the key expansion makes of the word before word `i`.
+    // Answers what the key expansion makes of `word`, the one before word `i` of the schedule, before it is
+    // combined with an earlier word.
     std::uint32_t Transform(std::uint32_t word, std::uint32_t i, bool rotate) const;
     void AddRoundKey(std::uint32_t* state, std::uint32_t round) const;
     void ByteSubTransformation(std::uint32_t* state) const;
     void ShiftRowTransformation(std::uint32_t* state) const;
     void MixColumnTransformation(std::uint32_t* state) const;
 
-    // At most `count` bytes from pairs of digits; a last digit without a partner is a byte by itself.
+    // Converts pairs of hexadecimal digits to at most `count` bytes; a last digit without a partner is a byte
+    // by itself.
     static void CvtHex2Bin(std::uint8_t* out, int count, const char* hex);
     static std::uint32_t CvtChars2Int(std::uint8_t a, std::uint8_t b, std::uint8_t c, std::uint8_t d);
     static void CvtInt2Chars(std::uint32_t word, std::uint8_t& a, std::uint8_t& b, std::uint8_t& c,
                              std::uint8_t& d);
-    // Bit 31 becomes bit 0.
+    // Reverses the order of the bits: bit 31 becomes bit 0.
     static void Reflect(std::uint32_t& word);
 
-    // As status messages, a word a line.
+    // Print the words as status messages, one in each line.
     void PrintKeySchedule() const;
     void PrintIV() const;
     void PrintCipherText(const std::uint32_t* words) const;

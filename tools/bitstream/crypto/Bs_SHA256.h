@@ -10,7 +10,8 @@ class BS_BITSTREAM;
 // The digest of FIPS 180-2 for programs that authenticate configuration data, of any number of bits.
 class DORVEL_API Bs_SHA256 {
 public:
-    // Appends the padding and the length, which every message needs first.
+    // Appends the padding and the length to a message. Every message needs them before its digest is
+    // computed.
     static void AddLengthPadding(BS_BITSTREAM& message);
     // Appends the 256 bits to `digest`. False, after an error message, for a message that isn't padded.
     static bool ComputeMessageDigest(BS_BITSTREAM& digest, const BS_BITSTREAM& message);

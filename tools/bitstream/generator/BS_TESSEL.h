@@ -16,23 +16,28 @@ class UT_CMDARGS;
 // "tessel -h" explains the switches.
 class DORVEL_API BS_TESSEL {
 public:
-    // The command line must live as long.
+    // The command line isn't copied and must live as long as this object.
     explicit BS_TESSEL(const UT_CMDARGS* args) : args_(*args) {}
 
     static const char* getcmdformat();
 
-    // Writes the PROM files and their reports. 0, or 1 after error messages; files that were finished before
-    // a failure stay. A bit file that can't be loaded and a chain that can't work end the process with 1.
-    // Once a command line has asked for the old way of chaining (-y), all later ones of the process get it.
+    // Writes the PROM files and their reports. Answers 0, or 1 after a failure that error messages explain;
+    // files that were finished before it stay. A bit file that can't be loaded and a chain that can't work
+    // end the process with 1. Once a command line has asked for the old way of chaining (-y), all later ones
+    // of the process get it.
     unsigned char makeprom();
 
-    // Learns from these device data, null for "proms", what "-g" may note in the description of a PROM.
+    // Reads from the device data of this name which options "-g" may note in the description of a PROM. Null
+    // stands for "proms".
     void loadOptionsData(const char* module);
-    // False, after an error message, for an unknown name, a wrong value, and a name that was set before.
+    // Notes an option in the descriptions of the PROMs, as "-g name:value" does. False, after an error
+    // message, for an unknown name, a wrong value, and a name that was set before.
     bool setGeneralOption(const char* name, const char* value);
 
-    // How many PROMs stand side by side to fill the FPGA's port: 0 when one does. True, after an error
-    // message, when there aren't just so many.
+    // `count` becomes the number of PROMs that stand side by side to fill the FPGA's port, or 0 when one
+    // fills it. `proms` is how many there are, `datawidth` the width of one, `configwidth` that of the port.
+    // True is a failure, which an error message explains: another number is needed, or the port is too
+    // narrow.
     static bool getparallelproms(int& count, int proms, BS_DATAWIDTH datawidth, BS_DATAWIDTH configwidth);
     // Deals the words of each image out to `parallel` new ones at the same start, and leaves it empty. `out`
     // gets those of the first PROM, then those of the second, and so on.

@@ -29,13 +29,15 @@ struct BS_DATAREGISTERS {
 // trailer and the transmission CRC, in this order and from a new object or one whose CRCs were initialised.
 class DORVEL_API Bs_IscFile {
 public:
-    // Of the text without its line ends: CRC-16/IBM-SDLC.
+    // The transmission CRC is the CRC-16/IBM-SDLC of the text without its line ends. What the print functions
+    // write is counted already; the two functions in the middle count further text.
     void init_transmission_crc() { transmissionCrc_ = kInitialTransmissionCrc; }
     void compute_transmission_crc(char c);
     void dft_crc_buffer(std::string_view text);
     std::uint16_t transmission_crc_result() const { return static_cast<std::uint16_t>(~transmissionCrc_); }
 
-    // Of the bits of all data sections: their remainder by the polynomial of CRC-32, with nothing appended.
+    // The data CRC is taken of the bits of all data sections: their remainder by the polynomial of CRC-32,
+    // with nothing appended.
     void init_DataCrc() { dataCrc_ = 0; }
     void computeDataCrc(int bit);
     std::uint32_t DataCrc_result() const { return dataCrc_; }
@@ -45,7 +47,7 @@ public:
     // Appends the digit whose bits are those of text[index] in reverse order; 'F' for what is no digit.
     static void bitSwap(const char* text, int index, std::string& out);
 
-    // `package` may be null.
+    // The entity is called "entity_package", or just "entity" when `package` is null.
     void print_1532_header(Port::Stream* out, const UT_TIMESTAMP* time, const char* entity,
                            const char* package);
     void print_trailer(Port::Stream* out);
@@ -54,16 +56,19 @@ public:
 
     // Ends the process for a family whose configurations can't be written.
     static void require_writer(FAMILY family);
-    // A configuration, by the writer of its family. A last item is filled up with ones.
+    // The first writes the data section of a configuration by the writer of its family, which is one of the
+    // other four. A last item that isn't full is filled up with ones.
     void print_prgm_data_fpga(Port::Stream* out, BS_BITFILE* file);
     void print_prgm_data_tornel(Port::Stream* out, BS_BITFILE* file);
     void print_prgm_data_tornel2(Port::Stream* out, BS_BITFILE* file);
     void print_prgm_data_tornel4(Port::Stream* out, BS_BITFILE* file);
     void print_prgm_data_brisca3a(Port::Stream* out, BS_BITFILE* file);
-    // The options "Key0", "Keyseq0" and so on, as many as "numkeys" says.
+    // Writes the data section of the keys: the file's options "Key0", "Keyseq0" and so on, as many as its
+    // option "numkeys" says. Without keys nothing is written.
     void print_prgm_key(Port::Stream* out, BS_BITFILE* file);
 
-    // The whole bytes of a PROM, without and with banks.
+    // Write the data sections of a PROM without banks, of one with banks, and of the registers of the latter.
+    // Bits behind the last whole byte are left out.
     void print_prgm_data_sprom(Port::Stream* out, const BS_BITSTREAM* bits);
     void print_prgm_data_bank_sprom(Port::Stream* out, const BS_BITSTREAM* bits);
     void print_prgm_data_registers(Port::Stream* out, const BS_DATAREGISTERS& registers);

@@ -29,30 +29,30 @@ public:
     // A PROM with banks gives each revision of a design whole blocks of this many bytes.
     static constexpr std::int64_t kBlockSize = 0x100000;
 
-    // An image of any format, without data.
+    // Makes an image without data; any other number than those of BS_PROMFORMAT ends the process.
     static std::unique_ptr<BS_PROM> create(BS_PROMFORMAT format, bool up, std::int64_t start);
     BS_PROM(const BS_PROM&) = delete;
     BS_PROM& operator=(const BS_PROM&) = delete;
     virtual ~BS_PROM() = default;
 
-    // With its dot.
+    // The usual extension of such files, with its dot: ".mcs".
     virtual const char* getextension() const;
     virtual const char* getformatname() const;
     virtual BS_PROMFORMAT getformat() const { return format_; }
     // The size of the largest PROM that the format can describe.
     virtual std::int64_t getmaxaddress() const;
-    // The texts are those of dorform().
+    // An address as messages and reports show it. The texts are dorform()'s: they are for use at once.
     virtual const char* formataddress(std::int64_t address) const;
     virtual const char* formatstart() const { return formataddress(start); }
     virtual const char* formatend() const { return formataddress(end); }
 
-    // These two leave `end` alone.
+    // Replace the data, but leave `end` alone; settleend() sets it.
     void setdata(const BS_BITSTREAM* bits) { data = *bits; }
     void setdata(BS_BITSTREAM&& bits) { data = std::move(bits); }
     // Makes `end` the address of the data's last byte.
     void settleend() { end = up ? start + data.getnumbytes() - 1 : start - data.getnumbytes() + 1; }
-    // Replaces the data by their compressed form (Bs_PromCompress) and settles the end. True, after an error
-    // message, for a boundary below 1.
+    // Replaces the data by their compressed form (Bs_PromCompress) and settles the end. True is a failure:
+    // after an error message, for a boundary below 1.
     bool compress(std::int64_t boundary);
 
     std::int64_t lowest() const { return std::min(start, end); }
@@ -60,9 +60,10 @@ public:
     // Whether any of its addresses lies from `low` to `high`, both included.
     bool touches(std::int64_t low, std::int64_t high) const { return highest() >= low && lowest() <= high; }
 
-    // The files that the data came from. An index that there isn't gives null or false, and changes nothing.
+    // The files that the data came from. For an index that doesn't exist the answer is null or false, and
+    // nothing changes.
     int getnumfiles() const { return static_cast<int>(files_.size()); }
-    // `part` may be null.
+    // `part` is the device that the file configures; it may be null.
     void addfile(const char* name, const char* part, bool datafile, bool encrypted);
     const char* getfilename(int index) const;
     const char* getfilepart(int index) const;
@@ -78,11 +79,11 @@ public:
     std::int64_t start;
     std::int64_t end = 0;  // the address of the last byte
     BS_BITSTREAM data;
-    bool matchcycle = false;  // a device waits for its impedances to be matched
-    bool lckcycle = false;    // or for its clocks to lock
+    bool matchcycle = false;  // a device waits at its start for its impedances to be matched
+    bool lckcycle = false;    // a device waits at its start for its clocks to lock
     bool compressed = false;
     bool defaultrevision = false;  // the PROM starts with this revision
-    std::uint32_t checksum = 0;    // the sum of the bytes as all writers so far have put them out
+    std::uint32_t checksum = 0;    // the sum of the bytes that all writers so far have put out
     BS_DATAWIDTH datawidth = BS_WIDTH_8;
 
 protected:
@@ -106,15 +107,16 @@ using DARRAY_BS_PROMPTR = std::vector<std::unique_ptr<BS_PROM>>;
 
 class DORVEL_API BS_MCSPROM : public BS_PROM {
 public:
-    // At the address 16 * segment + offset.
+    // Makes an image that starts at the address 16 * segment + offset.
     BS_MCSPROM(bool up, std::int64_t offset, std::int64_t segment);
 
     const char* getformatname() const override;
     std::int64_t getmaxaddress() const override;
-    // "segment:offset"
+    // The address as "segment:offset", both in hexadecimal.
     const char* formataddress(std::int64_t address) const override;
 
-    // What an extended address record says for this address.
+    // The number that an extended address record holds for this address: its upper 16 bits, or a segment when
+    // `mcs16` is set.
     std::uint32_t getsegment(std::int64_t address) const;
     std::uint32_t getstartsegment() const { return getsegment(start); }
     std::uint32_t getendsegment() const { return getsegment(end); }

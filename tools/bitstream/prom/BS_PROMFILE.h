@@ -23,20 +23,23 @@ public:
     // Gives `current` the data bytes in the order of the file; addresses and gaps are lost. Only MCS, EXO,
     // TEK and HEX files can be read, and none with a damaged record.
     virtual bool read();
-    // What the images have from `start` up to, but without, `end`. In the file, `start` is address 0.
+    // Writes what the images have from address `start` up to, but without, `end`. In the file, `start`
+    // becomes address 0.
     virtual bool write(std::int64_t start, std::int64_t end) = 0;
-    // All images. A format that fills gaps ends at `promsize`, without one behind the last byte.
+    // Writes all images. A format that fills gaps goes on to the end of the PROM or, while `promsize` is 0,
+    // to the last byte of the images.
     virtual bool writeall();
 
-    // Whether images overlap or leave the PROM or their format's addresses; status messages list the others.
-    // Without a `promsize` it takes the smallest power of two that holds them all.
+    // Checks that no images overlap, and that none leaves the PROM or the addresses of its format. True is a
+    // failure. Status messages list the images that are in order. While `promsize` is 0, it becomes the
+    // smallest power of two, from 1024 on, that holds them all.
     bool checkloads();
-    // The same check, with nothing but error messages.
+    // Makes the same check, but issues nothing but error messages and leaves `promsize` alone.
     bool checkplacement() const;
-    // Both ends belong to the range.
+    // Whether no image has an address from `low` to `high`, both included.
     bool israngeempty(std::int64_t low, std::int64_t high) const;
-    // The sum of the bytes of all writes, with the fill byte for each address without data. HEX and BIN files
-    // have no such addresses.
+    // The sum of the bytes that this object has written, with the fill byte for each address without data.
+    // HEX and BIN files have no such addresses.
     std::uint32_t getchecksum() const { return checksum; }
 
     bool swap = true;       // the bits of each byte are reversed, on the way into the file and out of it
@@ -47,9 +50,9 @@ public:
     std::int64_t promsize = 0;              // in bytes, 0 while it isn't known
 
 protected:
-    // The list must live as long; null stands for an empty one.
+    // The list isn't copied and must live as long as this object; null stands for an empty one.
     BS_PROMFILE(const char* filename, const DARRAY_BS_PROMPTR* proms);
-    // Where writeall() ends for a format that fills gaps.
+    // The end that writeall() uses for a format that fills gaps.
     std::int64_t filledEnd() const;
 
     const DARRAY_BS_PROMPTR& proms;
@@ -67,7 +70,7 @@ public:
     bool write(std::int64_t start, std::int64_t end) override;
 };
 
-// S1 records, and S2 records from the first image on that needs them.
+// The file has S1 records, and S2 records from the first image on that needs them.
 class DORVEL_API BS_EXOFILE : public BS_PROMFILE {
 public:
     BS_EXOFILE(const char* filename, const DARRAY_BS_PROMPTR* proms) : BS_PROMFILE(filename, proms) {}
@@ -82,8 +85,8 @@ public:
     bool write(std::int64_t start, std::int64_t end) override;
 };
 
-// The images in the order of their list, without the gaps between them. All stand in one line, unless the
-// environment variable DOR_PROM_HEX_LENGTH asks for lines of 16 or more bytes.
+// The file has the images in the order of their list, without the gaps between them. All stand in one line,
+// unless the environment variable DOR_PROM_HEX_LENGTH asks for lines of 16 or more bytes.
 class DORVEL_API BS_HEXFILE : public BS_PROMFILE {
 public:
     BS_HEXFILE(const char* filename, const DARRAY_BS_PROMPTR* proms) : BS_PROMFILE(filename, proms) {}
@@ -91,14 +94,15 @@ public:
     bool write(std::int64_t start, std::int64_t end) override;
 };
 
-// The images in the order of their list, without the gaps between them.
+// The file has the images in the order of their list, without the gaps between them. It can't be read back.
 class DORVEL_API BS_BINFILE : public BS_PROMFILE {
 public:
     BS_BINFILE(const char* filename, const DARRAY_BS_PROMPTR* proms) : BS_PROMFILE(filename, proms) {}
     bool write(std::int64_t start, std::int64_t end) override;
 };
 
-// The whole range, for the PROM of this name (Bs_PromList). One with banks also gets its registers.
+// The file has the whole range, for the PROM that `partname` names (Bs_PromList). One with banks also gets
+// its registers.
 class DORVEL_API BS_IEEEFILE : public BS_PROMFILE {
 public:
     BS_IEEEFILE(const char* filename, const DARRAY_BS_PROMPTR* proms, const char* partname);
@@ -108,8 +112,8 @@ public:
     std::string partname;
 };
 
-// Laid out as a control file says (Bs_UserTemplate), which also decides `swap`. Null stands for the
-// installation's "default.pft".
+// The file is laid out as a control file says (Bs_UserTemplate), which also decides `swap`. A null
+// `controlfile` stands for the installation's "default.pft".
 class DORVEL_API BS_USERFILE : public BS_PROMFILE {
 public:
     BS_USERFILE(const char* filename, const DARRAY_BS_PROMPTR* proms, const char* controlfile);
@@ -119,6 +123,6 @@ public:
     std::string controlfile;
 };
 
-// An object to read this file with, chosen by its first character; null when no format begins so, and for a
-// pipe or a device. A file that can't be opened ends the process.
+// Makes an object that can read this file, chosen by the file's first character. Null when no format begins
+// so, and for a pipe or a device. A file that can't be opened ends the process.
 DORVEL_API std::unique_ptr<BS_PROMFILE> make_promfile(const char* path);

@@ -22,16 +22,17 @@ using CBQueue = std::vector<std::uint8_t>;
 // can begin there.
 class DORVEL_API Bs_PromCompress {
 public:
-    // Replaces the image's data and settles its end. False, after an error message, for a boundary below 1.
-    // One of a few hundred bytes or less may be impossible to meet, which ends the process.
+    // Replaces the image's data and settles its end. False, after an error message, for a boundary below 1. A
+    // boundary of a few hundred bytes or less may be impossible to meet, which ends the process.
     bool Compress(BS_PROM* image, std::int64_t boundary);
 
-    // The steps. This one begins with an image, which must stay as it is meanwhile.
+    // The steps that Compress() consists of. This one begins with an image, which must not change until the
+    // last step.
     void set_prom(BS_PROM* image, std::int64_t boundary);
-    // Takes the next byte of the image; 0 behind the last one.
+    // Takes the next byte of the image. Answers 1, or 0 behind the last byte.
     int getMCSByte(std::uint8_t& byte);
-    // With a negative `run` the byte joins the queue. Otherwise the queue is written, and for a positive one
-    // a packet that repeats so many bytes from `position`.
+    // With a negative `run` the byte joins the queue. Otherwise the queue is written to the output, and with
+    // a positive `run` then a packet that repeats so many bytes from `position` of the ring.
     void encodeWrite(CBQueue* queue, std::uint8_t byte, int run, int position);
     const BS_BITSTREAM& output() const { return out_; }
 

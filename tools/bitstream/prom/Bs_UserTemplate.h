@@ -18,13 +18,15 @@ class DORVEL_API Bs_UserTemplate {
 public:
     static constexpr int kMsbFirst = 0, kLsbFirst = 1;
 
-    // Takes what the file says. 0, or 1 after error messages that name each wrong line.
+    // Reads a control file into the members below. Answers 0, or 1 after error messages that name each wrong
+    // line.
     int parse_template(const char* path);
     // Forgets the texts and the number base; the other numbers stay.
     void empty();
 
-    // The quoted text at `position`, which comes to stand behind it. While a file is being parsed the text
-    // may begin and go on in its next lines. Empty, after an error message, when there is none.
+    // Answers the quoted text at `position`, and moves `position` behind it. While a file is being parsed,
+    // the text may begin and go on in its next lines. Empty, after an error message that names the keyword,
+    // when there is no such text.
     std::string create_item(const char*& position, const char* keyword);
     // Replaces the escapes of a text in place and ends it at its first quote that has no backslash. Answers
     // that quote, or 0 when there is none.
@@ -40,7 +42,7 @@ public:
     std::string endline_last;
     int base = 16;
     int bytes_per_word = 1;
-    int items_per_line = 16;  // below 1: all
+    int items_per_line = 16;  // a number below 1 puts all into one line
     int shift_out_first = kLsbFirst;
     std::array<int, 4> byte_order = {0, 1, 2, 3};  // places in a word, from its most significant byte on
 
