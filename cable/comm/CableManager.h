@@ -8,8 +8,9 @@
 
 namespace DorCommNS {
 
-// The dispatcher's side for cables: the one that a port's name asks for, and perhaps the null cable beside
-// it, which logs the same. It keeps the options that an open must know: "fast_open" and "skip_cable_update".
+// The cables of a CommManager: the one that a port's name asks for, and perhaps the null cable beside it,
+// which logs the same operations. The options "fast_open" and "skip_cable_update" may be set before a cable
+// is open.
 class CableManager : public CommIo {
 public:
     explicit CableManager(Communications& owner) : owner_(owner) {}
@@ -50,7 +51,8 @@ public:
     bool navigateTAP(std::uint8_t from, std::uint8_t to) override;
     bool isConnected(bool report) override;
     bool runDiagnostics() override;
-    // A Merl becomes the legacy cable at the speed of that, and back above it; the answer is 0 then.
+    // A Merl cable is driven as a legacy one at the speed of that, LptCable::kSpeed, and as itself again
+    // above it. The answer is 0 when this changes.
     int setCableSpeed(int speed) override;
     bool getSpeedTable(std::list<int>& speeds, int maxSpeed) override {
         return cable_ && cable_->getSpeedTable(speeds, maxSpeed);

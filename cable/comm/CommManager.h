@@ -9,15 +9,17 @@
 
 namespace DorCommNS {
 
-// The dispatcher: takes every operation to the cable or the file of this process that is open, with the bits
-// of each byte in the order that the scan mode has there. With DOR_TAMBOR_SHOWSVFINLOG it writes all that
-// goes to a cable into "TEMP_SVF.svf", too.
+// Takes every operation to the cable or the vector file that is open, with the bits of each byte in the order
+// that the scan mode has there. If the environment variable DOR_TAMBOR_SHOWSVFINLOG is set, it also writes
+// all that goes to a cable into the file "TEMP_SVF.svf". DorComm uses one for the cables of its own machine,
+// and adds the locks.
 class CommManager : public Communications {
 public:
     CommManager();
     ~CommManager() override { CommManager::close(false); }
 
-    // Brings a cable up to date, unless the option "skip_cable_update" forbids it.
+    // Also loads newer logic into the cable if the installation has some, unless the option
+    // "skip_cable_update" forbids it.
     bool setCable(const char* portName, int portNumber, int speed, TamborNS::MODE_TYPE mode, bool exclusive,
                   const char* serverName, bool flag) override;
     void close(bool appExit) override;
@@ -56,10 +58,10 @@ public:
                          std::uint8_t* readData, int acknowledge, int extraCount,
                          const std::uint8_t* extra) override;
 
-    // As CommIo::resume().
+    // Brings the open cable into step after another program may have used it, as CommIo::resume() does.
     bool resume() { return !hasCable() || cableSide_.resume(); }
 
-    // So many clocks; only a file goes to the state first.
+    // Gives the target so many clocks. Only a vector file has the TAP controller go to the state first.
     bool waitTck(TamborNS::TAP_STATE state, std::uint32_t count);
     bool waitTck(std::uint32_t count);
 

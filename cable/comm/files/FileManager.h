@@ -7,7 +7,7 @@
 
 namespace DorCommNS {
 
-// The dispatcher's side for vector files: the writer that the extension of a file's name asks for.
+// The vector file of a CommManager. The extension of its name chooses the class that writes it.
 class FileManager : public CommIo {
 public:
     explicit FileManager(Communications& owner) : owner_(owner) {}
@@ -20,7 +20,8 @@ public:
         return writer_ && writer_->read(scanMode, data, bits);
     }
     bool getInfo(CableInfo& info) override { return writer_ && writer_->getInfo(info); }
-    // Of all that pins can do a file learns of the reset only: five clocks at once while TMS is high.
+    // A vector file has no pins. Only one thing that is done with them gets into it: five clocks in one
+    // pulsePin() while TMS is high become a reset of the chain.
     bool setPin(int pin, int value) override;
     std::uint8_t readPin(int) override { return 0; }
     bool pulsePin(int pin, int count) override;

@@ -7,7 +7,7 @@
 
 namespace DorCommNS {
 
-// What one write to a cable brings. A null array is absent; absent TDI is zeros.
+// The arguments of one Communications::write(). A null array is absent; absent TDI is zeros.
 struct ScanPiece {
     const std::uint8_t* tdi;
     const std::uint8_t* tdiMask;

@@ -28,12 +28,14 @@ public:
 
     bool waitTime(TamborNS::TAP_STATE state, std::uint32_t microseconds, bool flag) override;
     bool waitTime(std::uint32_t microseconds, bool flag) override;
-    // Always in Run-Test/Idle.
+    // The clocks always come in Run-Test/Idle, whatever the state that is asked for.
     bool waitTck(TamborNS::TAP_STATE, std::uint32_t count) override { return waitTck(count); }
     bool waitTck(std::uint32_t count) override;
-    // With DOR_TAMBOR_ENV_STAPL_PRINT_COMMENT the program prints its first line, without the "//" in front.
+    // If DOR_TAMBOR_ENV_STAPL_PRINT_COMMENT is "true", the program also prints the comment's first line,
+    // without the "//" in front, when it runs.
     void writeComment(const char* text, int length) override;
-    // The text as it is, and then what begins the program or, within it, brings the chain to Run-Test/Idle.
+    // Writes the text as it is, and then what begins the program or, within it, brings the chain to
+    // Run-Test/Idle.
     bool writeHeader(const char* text, int length) override;
     bool startOperation(int retry) override;
     bool setCableOption(const char* key, const char* value) override;

@@ -21,14 +21,14 @@ public:
     static constexpr char kMirrorName[] = "TEMP_SVF.svf";
     static constexpr std::string_view kTemporaryEnding = "_tempTambor.svf";
 
-    // False for the scan modes of configuration.
+    // Fails for the scan modes of serial configuration and of the wide port (SS_... and SM_...).
     bool write(std::uint8_t scanMode, const std::uint8_t* tdi, int bits, const std::uint8_t* tdiMask,
                const std::uint8_t* tdo, int tdoBits, const std::uint8_t* tdoMask) override;
-    // False for a state that isn't stable.
+    // Fails for a state that isn't stable, in which a scan can't end.
     bool scanEndState(TamborNS::SCAN_MODE scanMode, TamborNS::TAP_STATE state) override;
     bool setCableOption(const char* key, const char* value) override;
-    // Scans find their own way. So this only ends one that is under way, and writes a reset and the step from
-    // there to Run-Test/Idle, from where gotoState() may go on.
+    // Writes only a reset and the step from there to Run-Test/Idle, from where gotoState() may go on: a scan
+    // statement finds its own way from state to state. A scan that is under way ends here.
     bool navigateTAP(std::uint8_t from, std::uint8_t to) override;
     bool gotoState(TamborNS::TAP_STATE state) override;
 
@@ -44,23 +44,23 @@ protected:
     bool isOpen() const { return file_.isOpen(); }
     const std::string& path() const { return path_; }
 
-    // Ends every operation that writes.
+    // Brings what was put into the file. Each operation that writes ends with it and returns its answer.
     bool flush();
     bool writeStatement(std::string_view text);
     void endOpenScan();
     static std::string_view bytesOf(const char* text, int length) {
         return text && length > 0 ? std::string_view(text, static_cast<std::size_t>(length)) : "";
     }
-    // Of a wait: any other state is "IDLE".
+    // The name of the state in which a statement waits, which is "IDLE" for a state that isn't stable.
     static std::string stableStateName(TamborNS::TAP_STATE state);
 
-    // For all text of the file.
+    // All text of the file passes through this function.
     virtual void put(std::string_view text) { file_.write(text); }
-    // For that which isn't a comment.
+    // Statements pass through this one first, comments don't.
     virtual void putStatement(std::string_view text) { put(text); }
-    // Before the bits of each write are taken.
+    // Called by each write() before it takes the bits.
     virtual void beginWrite(int /*bits*/) {}
-    // After a BS_CONTINUE_SCAN, with all that the scan has so far.
+    // Called after a BS_CONTINUE_SCAN with all that the scan has so far.
     virtual void continueScan(GatheredScan& /*scan*/) {}
     virtual void putScan(Scan kind, GatheredScan& scan) = 0;
     virtual const char* endStateKeyword(TamborNS::SCAN_MODE scanMode) const = 0;

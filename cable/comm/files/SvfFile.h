@@ -26,9 +26,10 @@ public:
     bool waitTime(std::uint32_t microseconds, bool flag) override;
     bool waitTck(TamborNS::TAP_STATE state, std::uint32_t count) override;
     bool waitTck(std::uint32_t count) override;
-    // As it is: the text brings its own "//". A line that it leaves open is ended before the next statement.
+    // Writes the text as it is, so it has to bring its own "//". A line that it leaves open is ended before
+    // the next statement.
     void writeComment(const char* text, int length) override;
-    // The same, and the statements that bring the chain to Run-Test/Idle.
+    // Writes a comment in the same way, and the statements that bring the chain to Run-Test/Idle.
     bool writeHeader(const char* text, int length) override;
     bool setCableOption(const char* key, const char* value) override;
 

@@ -24,7 +24,7 @@ protected:
     static bool isFileNumber(int portNumber) {
         return portNumber == TamborNS::kNewFile || portNumber == TamborNS::kAppendedFile;
     }
-    // What getInfo() tells.
+    // Sets what getInfo() tells.
     void remember(const std::string& path, int portNumber, int speed) {
         cableName_ = portName_ = path;
         portNumber_ = portNumber;

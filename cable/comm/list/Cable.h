@@ -17,14 +17,16 @@ public:
     };
     static constexpr std::size_t kLongestName = 31, kLongestAlias = 255;
 
-    // From 1 on.
+    // The first port is 1.
     int getPortNumber() const { return portNumber_; }
     void setPortNumber(int number) { portNumber_ = number; }
-    // Of its cable server; empty for a cable of this machine.
+    // The host of its cable server; empty for a cable of this machine.
     const char* getHostName() const { return hostName_.c_str(); }
     void setHostName(const char* name) { hostName_ = cut(name, kLongestName); }
+    // The electronic serial number.
     const char* getESN() const { return serialNumber_.c_str(); }
     void setESN(const char* number) { serialNumber_ = cut(number, kLongestName); }
+    // A sum of the values of Flag.
     unsigned getFlags() const { return flags_; }
     void setFlags(unsigned flags) { flags_ = flags; }
 

@@ -22,15 +22,18 @@ public:
     MultipleCableManager() = default;
     ~MultipleCableManager() { deleteCableList(&cables_); }
 
-    // The cables that answer, in the order of their ports, and behind them those that only the database
-    // knows. An empty name is this machine. Cables that another client keeps locked are left out, and when
-    // none answers the list stays as it was. It belongs to this object.
+    // Looks for the cables of a cable server, or of this machine when the name is null or empty. The list has
+    // those that answer, in the order of their ports, and behind them those that only the database knows.
+    // Cables that another client keeps locked are left out, and when none answers the list stays as it was.
+    // It belongs to this object.
     CableList* enumerateCables(const char* serverName);
 
-    // Of the cable with this serial number, or else of this port, from 0 on.
+    // Makes the LED of one cable blink or stop: of that with the serial number `esn`, or else of that at the
+    // port, from 0 on.
     bool blinkLED(bool on, int port, const char* esn, const char* serverName);
 
     void setCDBFileName(const char* path) { databasePath_ = orEmpty(path); }
+    // The object through which this one reaches the cables, and which it keeps.
     DorComm* getCommProxy() { return &facade_; }
     bool setCallbackFunction(ProgressFunction function);
     bool callCallbackFunction(Callback& record) { return progress_.callFunction(record); }
@@ -39,14 +42,15 @@ public:
     // name with a comma, which would come back as two.
     bool saveCableList(const CableList* cables);
 
-    // Appends records that the caller frees with deleteCableList.
+    // Appends the records of a database file, which the caller frees with deleteCableList().
     static bool readCableList(const char* path, CableList* cables);
     static void displayCableList(const CableList* cables, const char* title);
     static void deleteCableList(CableList* cables);
+    // The record stays in the list; null when there is none of this serial number and host.
     static Cable* findCableFromList(const char* esn, const char* host, const CableList* cables);
     // The first name of a cable, or an empty text. `alias` has room for Cable::kLongestAlias and a zero.
     static void getAlias(const char* path, const char* esn, const char* host, char* alias);
-    // For "w" or for reading; says why not.
+    // Whether the file can be written, if the mode is "w", or else read. When it can't, a message says why.
     static bool canAccess(const char* path, const char* mode);
 
 private:

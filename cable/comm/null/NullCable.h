@@ -22,7 +22,7 @@ public:
     bool getInfo(CableInfo& info) override { return describe(info); }
     bool setPin(int pin, int value) override { return log("Set Pin %d to %d.\n", pin, value); }
     std::uint8_t readPin(int pin) override;
-    // Answers false.
+    // Notes the pulses, and yet always answers false.
     bool pulsePin(int pin, int count) override;
     bool updatePins(TamborNS::MODE_TYPE, bool) override { return false; }
     bool waitTime(TamborNS::TAP_STATE state, std::uint32_t microseconds, bool flag) override;

@@ -10,26 +10,29 @@ namespace DorCommNS {
 class LptCable : public StreamCable {
 public:
     static constexpr char kName[] = "Tarn";
-    // What it reports. Asked for, it chooses this cable where there is a better one.
+    // The speed that this cable reports, in hertz. Whoever opens a Merl or Sorrel cable with it gets the
+    // compatibility mode.
     static constexpr int kSpeed = 200'000;
     static constexpr char kSorrelFile[] = "sorrel.fmwr";
 
+    // What an open is for. Two environment variables force a purpose when they are "true":
+    // DOR_TAMBOR_ENV_LPT_COMPATIBILITY_MODE and DOR_TAMBOR_ENV_LPT_PROGRAM_CABLE.
     enum class Purpose {
-        Detect,         // also finds out whether port and cable can do ECP
-        Compatibility,  // doesn't; as with DOR_TAMBOR_ENV_LPT_COMPATIBILITY_MODE
-        ProgramCable,   // clocks go to a Sorrel's own chain; as with DOR_TAMBOR_ENV_LPT_PROGRAM_CABLE
+        Detect,         // find out whether port and cable can do ECP, as a Merl or Sorrel needs it
+        Compatibility,  // drive any cable as a Tarn
+        ProgramCable,   // program the logic of a Sorrel: clocks go to its own chain
     };
 
     explicit LptCable(CommIo* parent, Purpose purpose = Purpose::Detect);
 
-    // False while it is open. It has one speed, whichever is asked for.
+    // Fails when it is open already. The cable has one speed, whichever is asked for.
     bool open(const char* portName, int portNumber, int speed, TamborNS::MODE_TYPE mode, bool exclusive,
               bool flag) override;
     void close(bool) override { port_ = {}; }
     bool resume(bool isPowered) override;
     bool hasEcpHardware() const { return hasEcpHardware_; }
 
-    // With the modes of the wide port, which only a Sorrel has.
+    // These also know the modes of the wide port (SM_...), which only a Sorrel has.
     bool read(std::uint8_t scanMode, std::uint8_t* data, int bits) override;
     bool write(std::uint8_t scanMode, const std::uint8_t* tdi, int bits, const std::uint8_t* tdiMask,
                const std::uint8_t* tdo, int tdoBits, const std::uint8_t* tdoMask) override;
@@ -39,13 +42,13 @@ public:
     bool pulsePin(int pin, int count) override;
     bool updatePins(TamborNS::MODE_TYPE, bool) override { return false; }
     using StreamCable::waitTime;
-    // On the host.
+    // The host waits, and the target gets no clock.
     bool waitTime(std::uint32_t microseconds, bool flag) override;
-    // True also for those that it doesn't know.
+    // Answers true also for options that it doesn't know.
     bool setCableOption(const char* key, const char* value) override;
     bool navigateTAP(std::uint8_t from, std::uint8_t to) override;
     bool isConnected(bool report) override;
-    // Plays kSorrelFile. It must be open to ProgramCable.
+    // Programs a Sorrel by playing kSorrelFile. Fails unless the purpose is ProgramCable.
     bool updateCable(int) override;
 
 protected:
@@ -56,8 +59,9 @@ protected:
     }
     virtual bool smapRead(std::uint8_t* /*data*/, int /*bytes*/) { return false; }
 
-    // The levels with which MODE_BS and MODE_SS begin.
+    // Sets the pins to the levels with which MODE_BS or MODE_SS begins.
     bool setUpLines(TamborNS::MODE_TYPE mode);
+    // Tells the user that the cable can't do the mode, and answers false.
     static bool refuseMode();
 
 private:

@@ -17,7 +17,7 @@ public:
     explicit MerlCable(CommIo* parent);
     ~MerlCable() override { close(false); }
 
-    // kDefaultSpeed is its highest.
+    // TamborNS::kDefaultSpeed stands for the highest speed of the cable.
     bool open(const char* portName, int portNumber, int speed, TamborNS::MODE_TYPE mode, bool exclusive,
               bool flag) override;
     void close(bool appExit) override;
@@ -29,9 +29,9 @@ public:
         return lines_ && lines_->updatePins(mode, flag);
     }
     using LptCable::waitTime;
-    // In the cable.
+    // The cable waits, not the host.
     bool waitTime(std::uint32_t microseconds, bool flag) override;
-    // False for those that it doesn't know.
+    // Fails for options that it doesn't know.
     bool setCableOption(const char* key, const char* value) override;
     const char* getCableOption(const char* key) override;
     bool navigateTAP(std::uint8_t from, std::uint8_t to) override {
@@ -44,7 +44,7 @@ public:
     bool getSpeedTable(std::list<int>& speeds, int maxSpeed) override {
         return clock_.list(speeds, maxSpeed);
     }
-    // The update itself takes an LptCable.
+    // Only an LptCable that is open for ProgramCable can carry out the update.
     bool needsUpdate(int) override;
 
 private:

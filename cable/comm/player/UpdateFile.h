@@ -8,12 +8,12 @@ namespace DorCommNS {
 
 class Communications;
 
-// Starts the ProgressInterfaceClass for this file, with room for the steps of its waits. `opening` is what
-// the user sees first: texts, and null for a step.
+// Starts the ProgressInterfaceClass with as many steps as playing this file takes, and `stepsOfWaits` more
+// for its waits. `opening` is what the user sees first: each text is shown, and null counts as a step.
 void beginUpdateProgress(const std::string& path, std::initializer_list<const char*> opening,
                          int stepsOfWaits);
 
-// The cable's clocks must go to its own chain by now.
+// Plays the file on a cable whose clocks go to its own chain already, not to the target.
 bool playUpdateFile(Communications& cable, const std::string& path, bool printsComments);
 
 }  // namespace DorCommNS

@@ -27,11 +27,11 @@ public:
     std::optional<int> change(JtpPeripheral& peripheral, int speed, int current,
                               const std::string& cableName);
 
-    // With a message for a speed that isn't in the list.
+    // The code for a speed. Nothing, with a message, for a speed that isn't in the list.
     std::optional<int> codeOf(int speed, const std::string& cableName) const;
     // The highest speed that isn't above this one, or else the lowest; 0 without a list.
     int nearest(int speed) const;
-    // As Communications::getSpeedTable.
+    // Does what Communications::getSpeedTable() promises.
     bool list(std::list<int>& speeds, int maxSpeed) const;
 
 private:

@@ -18,17 +18,18 @@ struct CableVersion {
 // to drive. A cable has this for as long as it is open.
 class CableLines {
 public:
-    // Over the port of this name, which is still closed. Null, with a message, when either can't be made.
+    // Makes the peripheral with a port of this type, one of those that JtpAPI::CreatePort() knows. The port
+    // is still closed. Null, with a message, when either can't be made.
     static std::unique_ptr<CableLines> create(const char* portType, TamborNS::MODE_TYPE mode);
     CableLines(std::unique_ptr<JtpPeripheral> peripheral, TamborNS::MODE_TYPE mode)
         : peripheral_(std::move(peripheral)), mode_(mode) {}
 
     JtpPeripheral& peripheral() { return *peripheral_; }
 
-    // With a status message.
+    // Asks the cable, and shows the answer in a status message. Nothing when the cable doesn't answer.
     std::optional<CableVersion> readVersion();
 
-    // As those of Communications; in MODE_SM they go to the wide port.
+    // These do what Communications says of them; in MODE_SM they go to the wide port.
     bool setPin(int pin, int value);
     std::uint8_t readPin(int pin);
     // Sets and clears the pin so many times.
@@ -36,11 +37,12 @@ public:
     bool updatePins(TamborNS::MODE_TYPE mode, bool flag);
     bool navigate(std::uint8_t from, std::uint8_t to);
 
-    // As StreamCable::shiftBits.
+    // Does what StreamCable::shiftBits() promises.
     bool shift(const std::uint8_t* tdi, std::uint8_t* tdo, int bits, int shiftType, bool exits);
     // Drives the levels again that the cable may have lost, with TCK low.
     bool restore();
-    // Reports to the cable's progress function. False too when that answers true, which stops it.
+    // Sends the data of a serial configuration and reports the progress to `cable`. If the progress function
+    // answers true, the download stops and fails.
     bool serialDownload(const std::uint8_t* data, int bits, CommIo& cable);
 
     // The levels that waits and runs of clocks keep: bit 0 is TDI and bit 1 TMS.
@@ -67,7 +69,8 @@ private:
     std::uint8_t control_ = 0x80;
 };
 
-// Ends an open: sets the ErrorCode and says how it went.
+// Ends an open() by telling the user how it went, and answers `isOpen`. A failure without an ErrorCode gets
+// kConnectionFailed.
 bool reportConnection(bool isOpen);
 
 }  // namespace DorCommNS

@@ -24,10 +24,10 @@ public:
     // Whether the last request had a whole reply, so that a false was the server's own.
     bool hasAnswered() const { return link_.isGood(); }
 
-    // One attempt.
+    // Asks once for the cable's lock, without waiting for it.
     bool lock();
     bool unlock();
-    // As CommIo::resume().
+    // Gives the cable its speed back, and its outputs if they were on, after another client may have used it.
     bool resume();
     bool waitTck(std::uint32_t count);
 
@@ -47,8 +47,9 @@ public:
                const std::uint8_t* tdo, int tdoBits, const std::uint8_t* tdoMask) override;
     bool startOperation(int retry) override;
     bool setCableOption(const char* key, const char* value) override;
-    // Of 31 characters at most.
-    const char* getCableOption(const char* key) override;  // "power" asks nothing
+    // The text has 31 characters at most. For "power" the server isn't asked: the answer is what was set
+    // here.
+    const char* getCableOption(const char* key) override;
     bool navigateTAP(std::uint8_t from, std::uint8_t to) override;
     bool isConnected(bool report) override;
     bool runDiagnostics() override;
@@ -62,7 +63,7 @@ public:
                          std::uint8_t* readData, int acknowledge, int extraCount,
                          const std::uint8_t* extra) override;
 
-    // These ask nothing.
+    // Of these the server hears nothing.
     void writeComment(const char*, int) override {}
     bool writeHeader(const char*, int) override { return true; }
     bool scanEndState(TamborNS::SCAN_MODE, TamborNS::TAP_STATE) override { return true; }

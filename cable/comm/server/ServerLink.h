@@ -37,9 +37,9 @@ public:
     }
 
     bool connect();
-    // Whether Road::Present leads anywhere.
+    // Whether there is a connection for Road::Present.
     bool isConnected() { return socket_.getClientSocketFd().isOpen() || pipe_.getClientSocketFd().isOpen(); }
-    // Where the server runs on this machine and has one.
+    // Connects to the server's local socket "tambor0", if it runs on this machine and has one.
     void openPipe();
 
     // Sends an opcode and the values as DataBuffer frames them. `work` is how long the server may need for
@@ -52,10 +52,11 @@ public:
         return *this;
     }
 
+    // These take the next value of the reply.
     bool readBool();
     std::uint8_t readByte();
     std::int32_t readInt();
-    // Of entries that follow, or of the bytes of a text.
+    // The number of entries that follow, or of the bytes of a text. One above `most` is absurd.
     std::int32_t readCount(std::int32_t most);
     std::string readText();
     void readBytes(void* data, std::int32_t count);

@@ -25,20 +25,24 @@ struct ScanRequest {
 // for the other devices of a chain.
 class DORVEL_API ScanTranslator {
 public:
-    // Which data scans only read, with TDI low, whatever they are given.
+    // Which pieces of data scans only read, with TDI low, whatever they are given: none, all but the last
+    // piece of a scan (BS_EXIT_SCAN), or all.
     enum class ForcedReads { None, ButExits, All };
 
+    // Whether this is a mode of boundary scan.
     static bool knows(std::uint8_t scanMode);
 
-    // Valid until the next call; empty for a request that sets a header or trailer. Nothing for one that has
-    // no record: of an unknown mode, or with more bits than its record can count.
+    // The records for a request, valid until the next call. They are empty for a request that sets a header
+    // or trailer. There is no result for an unknown mode, and for more bits than a record can count.
     std::optional<std::span<const std::uint8_t>> translate(const ScanRequest& request);
 
-    // A scan that began in its Shift state may end by a move of the TAP controller, without a last write.
+    // Has to hear of each move of the TAP controller: one of them may end a scan that has no last write.
     void noteMove(std::uint8_t from, std::uint8_t to);
 
+    // Without pads, scans get neither headers nor trailers.
     void enablePads(bool areEnabled) { arePadsEnabled_ = areEnabled; }
-    // Which register a scan is of that begins in its Shift state.
+    // Whether a scan that begins in a Shift state, with BS_CONTINUE_SCAN or BS_EXIT_SCAN, is one of the
+    // instruction register.
     void setShiftsInstruction(bool isInstruction) { continuesInstruction_ = isInstruction; }
     void setForcedReads(ForcedReads reads) { forcedReads_ = reads; }
 

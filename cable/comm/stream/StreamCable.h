@@ -16,7 +16,7 @@ public:
     // `className` is for the trace.
     StreamCable(const char* className, CommIo* parent) : CommIo(parent), className_(className) {}
 
-    // BS_READ_TDO only. False when the last write has captured fewer bits.
+    // Knows the mode BS_READ_TDO only. Fails when the last write has captured fewer bits.
     bool read(std::uint8_t scanMode, std::uint8_t* data, int bits) override;
     bool getInfo(CableInfo& info) override { return describe(info); }
     bool waitTime(TamborNS::TAP_STATE, std::uint32_t microseconds, bool flag) override {
@@ -24,15 +24,17 @@ public:
     }
     using CommIo::waitTime;
     void setWaitTimeAndRetries(std::uint32_t microseconds, std::uint8_t retries) override;
-    // Scans, and SS_DOWNLOAD.
+    // Knows the modes of boundary scan, and SS_DOWNLOAD.
     bool write(std::uint8_t scanMode, const std::uint8_t* tdi, int bits, const std::uint8_t* tdiMask,
                const std::uint8_t* tdo, int tdoBits, const std::uint8_t* tdoMask) override;
     bool startOperation(int retry) override;
-    // "enable_pad_bits", "set_shift_mode" and "server_name"; false for all others.
+    // Takes "enable_pad_bits", "set_shift_mode" and "server_name", and fails for all others.
     bool setCableOption(const char* key, const char* value) override;
 
+    // Carries out a write of boundary scan.
     bool bsWrite(const ScanRequest& request);
-    // Stops at the first record that is unknown, cut off or fails.
+    // Plays the records of a command stream (ScanRecords.h). Stops at the first one that is unknown, cut off
+    // or fails.
     bool runJTAGCommands(std::span<const std::uint8_t> stream);
 
 protected:

@@ -38,9 +38,10 @@ public:
     bool getSpeedTable(std::list<int>& speeds, int maxSpeed) override {
         return clock_.list(speeds, maxSpeed);
     }
-    // Never clocks the target.
+    // Programs the cable's logic. The target gets no clock meanwhile.
     bool updateCable(int) override;
-    // Loads newer firmware at once; the answer is about the cable's logic.
+    // Answers whether the installation has newer logic. If it has newer firmware for the cable's
+    // microcontroller, this call loads that at once.
     bool needsUpdate(int) override;
     bool runCableCommand(std::uint8_t command, int bits, std::uint8_t* data, int readBits,
                          std::uint8_t* readData, int acknowledge, int extraCount,
