@@ -8,8 +8,9 @@
 
 struct BwUtil_Data_Utils_impl;
 
-// Looks into one data file (ELF, MEM, COE or MIF) without any memory map. It prints no messages. What it
-// gives lives as long as it or a copy of it does; an index beyond the count gives 0 or null.
+// Looks into one data file (ELF, MEM, COE or MIF) without any memory map. It prints no messages. Its texts
+// and buffers live as long as the object or a copy of it; for an index beyond the count the answer is 0 or
+// null.
 class DORVEL_API BwUtil_Data_Utils {
 public:
     enum BootAddressStyle : std::uint32_t { kNoBootAddress = 0, kEntryAddress = 2 };
@@ -23,14 +24,16 @@ public:
     BwUtil_Data_Utils(const BwUtil_Data_Utils&) = default;
     BwUtil_Data_Utils& operator=(const BwUtil_Data_Utils&) = default;
 
-    // As it was opened, so always with an extension.
+    // The name by which the file was opened, so always with an extension. The extension is given without its
+    // dot.
     const char* GetDataFileName() const;
     const char* GetDataFileExtension() const;
     BootAddressStyle GetDataFileStatupAddressStyle() const;
     std::uint32_t GetDataFileStatupAddressValue() const;
 
-    // Program sections are what is loaded: the segments of an ELF file, the "@" records of a text. An empty
-    // one counts for the range too, and at address 0 makes it end at 0xFFFFFFFF.
+    // Program sections are what is loaded: the segments of an ELF file, the "@" records of a text. `lowest`
+    // and `highest` are the first and the last address of all of them, or 0xFFFFFFFF and 0 when there is
+    // none. An empty section counts too, and at address 0 makes the range end at 0xFFFFFFFF.
     void GetProgramSectionAddressRange(std::uint32_t& lowest, std::uint32_t& highest) const;
     std::uint32_t GetProgramSectionCount() const;
     std::uint32_t GetProgramSectionLoadAddress(std::uint32_t index) const;

@@ -15,14 +15,16 @@ class DORVEL_API BwUtil_BMMMapping {
 public:
     using Results = BwUtil_BramMapping::BwUtil_Results;
 
-    // The callback isn't called. After a failure the object has no address spaces. `result` may be null.
+    // Reads the memory maps that the parameters name. The callback is never called and may be null, as may
+    // `result`, which tells the outcome. After a failure the object has no address spaces.
     BwUtil_BMMMapping(BwUtil_Parameter_Set* parameters, BwUtil_Message_Callback callback, Results* result);
     ~BwUtil_BMMMapping();
     BwUtil_BMMMapping(const BwUtil_BMMMapping&) = default;
     BwUtil_BMMMapping& operator=(const BwUtil_BMMMapping&) = default;
 
-    // Each named map followed by its spaces ("cpu", "cpu.ram"), and the spaces outside maps; answers how
-    // many. The list is made at the first call and belongs to this object.
+    // `names` becomes a list of the named maps, each followed by its spaces ("cpu", "cpu.ram"), and of the
+    // spaces outside maps; the answer is its length. The list is made at the first call and belongs to this
+    // object.
     std::uint32_t GetAddressSpaceNames(const char* const*& names);
 
     // Selects as BwUtil_BramMapping::GetAddressSpace does, leaving out spaces whose type isn't in the mask;

@@ -17,26 +17,30 @@ public:
     explicit BwUtil_Bram(std::shared_ptr<BwUtil_Bram_impl> impl) : impl_(std::move(impl)) {}
 
     const char* GetMappingFileName() const;
-    // Type and width: "RAMB16_S8".
+    // The type with its width, such as "RAMB16_S8".
     const char* GetLogicalType() const;
     const char* GetInstanceName() const;
 
-    // "RAMB16_X0Y3" for a block RAM that the map fixes with LOC; null for all others, PLACED ones too.
+    // The site of a block RAM that the map fixes with LOC, such as "RAMB16_X0Y3"; null for all others, PLACED
+    // ones too.
     const char* GetLocation() const;
-    // Makes it PLACED there, for annotated maps and bitstreams. Refused for one that has a LOC.
+    // Marks the block RAM as PLACED at this site, for annotated maps and bitstreams. kLocationIsFixed, and
+    // nothing changes, for one that has a LOC.
     Results SetLocation(const char* location);
 
-    // 0 when its address space had no data at the time this object was made.
+    // The number of INIT strings; 0 when the address space had no data at the time this object was made.
     std::uint32_t GetInitStringCount() const;
-    // "INIT_00" and so on, then "INITP_00" and so on, each with 64 hexadecimal digits. Both are null behind
-    // the last.
+    // Gives the next INIT string: "INIT_00" and so on, then "INITP_00" and so on, each with 64 hexadecimal
+    // digits as its value. Behind the last one the answer is kNoMoreBrams, and both are null.
     Results GetNextInitString(const char*& name, const char*& value);
     void ResetNextInitString();
 
-    // The INIT file, else the INPUT file, else null.
+    // The first answers the name of the INIT file or, where the map names none, that of the INPUT file, the
+    // second always that of the INPUT file. Null when there is none.
     const char* GetMEMInitFileName() const;
     const char* GetMEMInputFileName() const;
-    // Warns when it replaces another name. Null or nothing changes nothing.
+    // Names the INPUT file, with a warning when that replaces another name. A null or empty name changes
+    // nothing.
     Results SetMEMInputFileName(const char* fileName);
 
 private:

@@ -12,7 +12,7 @@
 class BwUtil_BramSpace;
 struct BwUtil_BramMapping_impl;
 
-// Told how far a long operation is. An answer other than 0 stops it.
+// A function that is told how far a long operation is. An answer other than 0 stops the operation.
 using BwUtil_Message_Callback = std::int32_t (*)(std::uint32_t percent, const char* text);
 
 // The memory map of one BMM file on one device.
@@ -26,17 +26,17 @@ public:
         kBadData = 2,
         kBadDefinition = 3,  // an error in a memory map, an unexpected symbol, a null argument
         kNoAddressSpace = 4,
-        kNoMoreBrams = 5,  // also: no more INIT strings; a location without "RAMB"
+        kNoMoreBrams = 5,  // or no more INIT strings, or a location without "RAMB"
         kLocationIsFixed = 6,
         kOutOfRoom = 7,  // of memory, or data runs out of its address space
         kNoMoreMemories = 7,
-        kUnknownDevice = 8,  // also: a bitstream that doesn't fit the device
+        kUnknownDevice = 8,  // or a bitstream that doesn't fit the device
         kUnknownFormat = 10,
         kUnknownName = 11,
         kNotLocated = 12,  // no block RAMs, or some without a location
         kNoStartAddress = 13,
         kBadOption = 14,
-        kStopped = 15,  // by the callback
+        kStopped = 15,  // the callback has stopped the operation
         kNoMoreProcessors = 16,
         kEmptyFile = 17,
         kNoBootAddress = 18,
@@ -66,7 +66,7 @@ public:
         kConfigProm = 256,
     };
 
-    // For the `count` of GetAddressSpace.
+    // Two values for the `count` of GetAddressSpace().
     static constexpr std::int32_t kAllSpaces = -1;
     static constexpr std::int32_t kNextSpace = 0;
 
@@ -75,19 +75,20 @@ public:
     BwUtil_BramMapping(const BwUtil_BramMapping&) = default;
     BwUtil_BramMapping& operator=(const BwUtil_BramMapping&) = default;
 
-    // After a failure the object has no mapping.
+    // Reads a memory map for a part, in place of the map that was open. After a failure none is open.
     BwUtil_Results OpenBramMapping(const char* partName, const char* bmmFileName);
     std::uint32_t CountMappingSpaces() const;
 
-    // Selects address spaces: all, the next one, those of `count` names of spaces or maps or, without
-    // names, the count-th one. The selection belongs to this object and lives until the next is asked for;
-    // `space` is null after a failure.
+    // Selects address spaces: all of them (kAllSpaces), the next one (kNextSpace), or those that `count`
+    // names of spaces or maps stand for. Where `names` is null, a positive `count` selects the space with
+    // this number, counted from 1. The selection belongs to this object and lives until the next is asked
+    // for; `space` is null after a failure.
     BwUtil_Results GetAddressSpace(std::int32_t count, const char* const* names, BwUtil_BramSpace*& space);
     // Makes the space with this number, counted from 1, the next one.
     BwUtil_Results ResetNextAddressSpace(std::uint32_t index);
 
-    // When asked to, writes the map with its present locations: "name_bd.bmm" beside "name.bmm".
-    // The mapping stays open.
+    // Unless `writeAnnotatedFile` is 0, writes the map with its present locations: "name_bd.bmm" beside
+    // "name.bmm". The mapping stays open, whatever the name of this function says.
     BwUtil_Results CloseBramMapping(unsigned char writeAnnotatedFile);
 
 private:

@@ -15,8 +15,9 @@ public:
     explicit BwUtil_BramSpace(std::shared_ptr<BwUtil_BramSpace_impl> impl) : impl_(std::move(impl)) {}
 
     std::uint32_t CountSpaceBrams() const;
-    // Space by space, bus block by bus block; null behind the last. The block RAM belongs to this object and
-    // lives until the next call of either function.
+    // Answers the block RAMs one after the other, space by space and bus block by bus block; null behind the
+    // last. The block RAM belongs to this object and lives until the next call of this function or the next
+    // one.
     BwUtil_Bram* GetNextBram();
     void ResetNextBram();
 

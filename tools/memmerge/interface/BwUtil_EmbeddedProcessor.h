@@ -19,15 +19,18 @@ public:
 
     BwUtil_BramMapping::BwUtil_Processor_Type GetProcessorType() const;
     std::uint32_t GetProcessorID() const;
-    // From a "boot" clause or the entry point of a program; kNoStartAddress, and nothing stored, without.
+    // The address comes from a "boot" clause or the entry point of a program. Without one the answer is
+    // kNoStartAddress, and nothing is stored.
     Results GetProcessorStartAddress(std::uint32_t& address) const;
 
-    // One for each data segment in a space whose type is in the mask that this processor was asked with.
+    // The number of memories: one for each data segment in a space whose type is in the `typeMask` with which
+    // BwUtil_Translate was asked for this processor.
     std::uint32_t GetExternalMemoryCount() const;
-    // In the middle of a space, the rest of that space still comes first.
+    // Begins again with the first space. Called in the middle of a space, it lets the rest of that space come
+    // first.
     void ResetNextExternalMemory();
-    // Space by space, by ascending address. The memory belongs to this object and lives until the next call.
-    // kNoMoreMemories and null behind the last.
+    // Gives the next memory, space by space and by ascending address. It belongs to this object and lives
+    // until the next call. Behind the last one the answer is kNoMoreMemories, and `memory` is null.
     Results GetNextExternalMemory(BwUtil_External_Memory*& memory);
 
 private:

@@ -22,7 +22,7 @@ public:
     // False, and 0 stored, when the segment has no place in a PROM.
     bool GetMemoryPROMAddress(std::uint32_t& address) const;
 
-    // The data file that the segment came from: there is one, and each call gives it.
+    // The data file that the segment came from. The count is always 1, and each call gives the same name.
     std::uint32_t GetTranslationFilenameCount() const;
     const char* GetNextTranslationFilename() const;
     void ResetNextTranslationFilename() {}

@@ -17,28 +17,32 @@ class DORVEL_API BwUtil_Translate {
 public:
     using Results = BwUtil_BramMapping::BwUtil_Results;
 
-    // Data that no address space holds is passed over. The mapping keeps what was placed, also after a
-    // failure. The callback isn't called; `result` may be null.
+    // Places the data files. Data that no address space holds is passed over. The mapping keeps what was
+    // placed, also after a failure. The callback is never called; `result`, which tells the outcome, may be
+    // null.
     BwUtil_Translate(BwUtil_BMMMapping* mapping, BwUtil_Parameter_Set* parameters,
                      BwUtil_Message_Callback callback, Results* result);
     ~BwUtil_Translate();
     BwUtil_Translate(const BwUtil_Translate&) = default;
     BwUtil_Translate& operator=(const BwUtil_Translate&) = default;
 
-    // One for each address map; the spaces outside maps count as one.
+    // The number of processors: one for each address map, where all spaces outside maps count as one.
     std::uint32_t GetEmbeddedProcessorCount() const;
     void ResetNextEmbeddedProcessor();
-    // The mask chooses which of its memories the processor shows. It belongs to this object and lives until
-    // the next one is given. kNoMoreProcessors behind the last.
+    // Gives the next processor, which belongs to this object and lives until the next one is given.
+    // `typeMask`, made of BwUtil_Mem_Types, chooses which of its memories it shows. Behind the last one the
+    // answer is kNoMoreProcessors.
     Results GetNextEmbeddedProcessor(std::uint32_t typeMask, BwUtil_EmbeddedProcessor*& processor);
 
-    // The block RAMs of all address spaces, as in BwUtil_BramSpace. kNoMoreBrams behind the last.
+    // These go through the block RAMs of all address spaces, as those of BwUtil_BramSpace do. Behind the last
+    // one GetNextBram() answers kNoMoreBrams, and `bram` is null.
     std::uint32_t CountBrams() const;
     Results GetNextBram(BwUtil_Bram*& bram);
     void ResetNextBram();
 
-    // Writes the contents of the located block RAMs into configuration data for the set's part, and makes its
-    // checks right again. After a failure the image is as it was. The callback, if any, hears each percent.
+    // Writes the contents of the located block RAMs into `image`, configuration data for the part that the
+    // parameters name, and makes its checks right again. After a failure the image is as it was. `progress`
+    // is called at each percent; it may be null.
     Results TranslateBITImage(std::uint8_t* image, std::uint32_t length, BwUtil_Parameter_Set* parameters,
                               BwUtil_Message_Callback progress);
 

@@ -34,7 +34,8 @@ extern DORVEL_API RN_ENVIRONMENT* rn_env;
 //     RN_DESIGN* design = environment.create_design(&file, false);
 class DORVEL_API RN_ENVIRONMENT {
 public:
-    // Takes the place of the messages; `unit` and `line` say where in the library the status arose.
+    // A function that is called in place of the messages; `unit` and `line` say where in the library the
+    // status arose.
     using StatusHandler = void (*)(RN_STATUS code, const char* unit, int line);
     static constexpr std::uint8_t kDefaultIndent = 3;
 
@@ -44,7 +45,7 @@ public:
     ~RN_ENVIRONMENT();
     RN_ENVIRONMENT(const RN_ENVIRONMENT&) = delete;
     RN_ENVIRONMENT& operator=(const RN_ENVIRONMENT&) = delete;
-    // A new one, which the caller deletes; null when memory has run out.
+    // Makes an environment, which the caller deletes; null when memory has run out.
     static RN_ENVIRONMENT* BuildMe();
     static RN_ENVIRONMENT* GetInstance() { return rn_env; }
 
@@ -55,15 +56,15 @@ public:
 
     // Status.
 
-    // The first code of the most severe class so far.
+    // The worst status so far: the first code of the most severe class that was reported.
     RN_STATUS get_status() const { return status_; }
     // Records a status and reports it. RN_STATUS.h says which ones end the process.
     void set_status(RN_STATUS code, const char* unit, int line);
-    // Reports the recorded one again.
+    // Reports the recorded status again.
     void check_status(const char* unit, int line) const;
     static void dflt_status_handler(RN_STATUS code, const char* unit, int line);
 
-    // Designs. Those of libraries don't count here.
+    // Designs. Those that belong to libraries are not among them.
 
     RN_DESIGN* create_design(const char* name, RN_DESIGN_SIZE size);
     bool delete_design(RN_DESIGN* design);
@@ -99,10 +100,10 @@ public:
     // False, after RN_WRITE_FAILED, when not everything reached the file.
     bool write_design(UT_PTRFILE* file, RN_DESIGN* design);
     bool write_library(UT_PTRFILE* file, RN_LIBRARY* library);
-    // These two go back to the start of the file.
+    // Tell whether a file is a netlist, and of which type. Both go back to the start of the file.
     static bool is_rnl_file(Port::Stream* stream);
     RN_FILE_TYPE get_file_type(UT_PTRFILE* file);
-    // Of the file that was read last; -1 before the first.
+    // The minor version of the file that was read last; -1 before the first.
     int get_read_minorver() const { return readMinorVersion_; }
 
     // Dumps. Every object prints itself behind `level` times the increment of blanks.
@@ -110,17 +111,18 @@ public:
     std::uint8_t get_indent_incr() const { return indent_; }
     void set_indent_incr(std::uint8_t blanks) { indent_ = blanks; }
     char* build_indent_buf(std::uint8_t level) const;  // the caller frees it with delete[]
-    // Without tags, addresses, times and versions, so that equal netlists give equal texts.
+    // Whether dumps leave out tags, addresses, times and versions, so that equal netlists give equal texts.
     bool get_dump_diffable() const { return dumpDiffable_; }
     void set_dump_diffable(bool diffable) { dumpDiffable_ = diffable; }
-    // By names, not in the order of creation.
+    // Whether dumps are sorted by names, instead of following the order of creation.
     bool get_dump_sort() const { return dumpSorted_; }
     void set_dump_sort(bool sorted) { dumpSorted_ = sorted; }
 
-    // The names go out as status messages.
+    // Writes the whole environment to `out`. With `with_names` the names in its cache follow as status
+    // messages; the last two arguments ask for the contents of libraries and designs.
     void dump(Port::Stream& out, std::uint8_t level, bool with_stats, bool with_names, bool full_libraries,
               bool full_designs);
-    // How many objects of each class live, with a nominal size for each.
+    // Writes how many objects of each class live, with a nominal size for each.
     static void dump_stats(Port::Stream& out, std::uint8_t level);
 
 private:

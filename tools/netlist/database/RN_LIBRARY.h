@@ -36,7 +36,8 @@ public:
 // Designs, each under one or more names. A design lives until its last name is deleted. The environment
 // makes and deletes libraries.
 //
-// A name that is null, taken where it should be new, or unknown where it should be there is RN_BAD_NAME.
+// An operation reports RN_BAD_NAME (RN_STATUS.h) for a name that is null, taken where it should be new, or
+// unknown where it should be there.
 class DORVEL_API RN_LIBRARY final : public RN_OBJECT {
 public:
     RN_COUNTED();
@@ -46,10 +47,12 @@ public:
     void set_case_sense(bool sensitive) { caseSensitive_ = sensitive; }
 
     RN_DESIGN* create_design(const char* name);
-    // A copy under the same name, with both hierarchies but without the mapping between them.
+    // Adds a copy of a design under the same name, with both hierarchies but without the mapping between
+    // them.
     RN_DESIGN* create_design(RN_DESIGN* source);
     bool alias_design(const char* name, const char* alias);
-    // Null, without a status, when there is none. The design takes the name by which it was asked for.
+    // Answers the design that has this name or alias; null, without a status, when there is none. The design
+    // takes the name by which it was asked for.
     RN_DESIGN* find_design(const char* name);
     bool delete_design(const char* name);
 
@@ -58,14 +61,14 @@ public:
     void create_liblink_iter(BLIST_ITER_RN_LIBLINK*& iterator) const;
     static void delete_liblink_iter(BLIST_ITER_RN_LIBLINK*& iterator) { delete iterator; }
 
-    // All names, the designs' first ones too.
+    // The number of all names, the designs' first ones included.
     std::uint32_t get_alias_count() const { return names_.get_count(); }
     std::vector<const RN_LIBALIAS*> aliases() const;  // ascending
     void traverse(void (*visit)(void** alias, void* data), void* data, UT_BTR_TREE::TRAV_TYPE order) const {
         names_.traverse(visit, data, order);
     }
 
-    // Checks each design, and the counts of the links.
+    // Whether each design is sound, and each one's count of names right. If not, the process ends.
     bool check() const;
     void dump(Port::Stream& out, std::uint8_t level, bool designs) const;
 

@@ -42,15 +42,16 @@ public:
 
     Rnl_DRC();
 
-    // A number that is no rule has no severity, and takes none.
+    // For a number that is no rule, setCheck() does nothing and getCheck() answers STATUS_NONE.
     void setCheck(Check check, Status severity);
     Status getCheck(Check check) const;
 
     Status run(RN_DESIGN* design);
-    // All its designs. From now on the findings of each design, in any run, stand under its name.
+    // Checks all designs of a library. From now on the findings of each design, in any run, stand under its
+    // name.
     Status run(RN_LIBRARY* library);
 
-    // Of the last run.
+    // What the last run has found.
     int getNumWarnings() const { return warnings_; }
     int getNumErrors() const { return errors_; }
 

@@ -12,9 +12,10 @@ public:
 
     // Searching.
 
-    // RN_NO_PIN when there is none.
+    // The index of the first pin of this name, or RN_NO_PIN. Only an `exact` search regards the case.
     static std::uint16_t find_pin(const RN_BLOCK* block, const char* name, bool exact);
-    // The block and those below it that have this property TYPE, in any case. The caller deletes the list.
+    // Lists those blocks, from this one down, whose property TYPE has this text, in any case. The caller
+    // deletes the list.
     static BLIST_RN_BLOCK* find_blk_type(RN_BLOCK* block, const char* type);
     // The first child, signal or global signal of exactly this name.
     static RN_BLOCK* find_blk(const RN_BLOCK* parent, const char* name);
@@ -22,17 +23,19 @@ public:
     static RN_SIGNAL* find_global_sig(const RN_DESIGN* design, const char* name);
     // The first connection by which the signal leads up, to a pin of its owner.
     static RN_CONN* find_parent_conn(const RN_SIGNAL* signal);
-    // The first connection to such a pin of such a primitive; the kind may be RN_KIND_ANY. Here and below
-    // `multiple`, unless it is null, tells whether there are more.
+    // The first connection of the network to a primitive of this type, at a pin of this kind, which may be
+    // RN_KIND_ANY. Here and below `multiple`, unless it is null, tells whether there are more.
     static RN_CONN* find_prim(const RN_NETWORK* network, RN_PRIMITIVE_TYPE type, RN_PIN_PRIMITIVE_TYPE kind,
                               std::uint8_t* multiple);
 
-    // Drivers: the input of a pad, and all but the inputs of any other primitive without children.
+    // A driver is the input of a pad, and every pin but the inputs of any other primitive without children.
+    // With `skip_pulls` pull-ups and pull-downs are none.
 
     static bool is_driver(const RN_BLOCK* block, std::uint16_t pin, bool skip_pulls);
     static RN_PRIMITIVE* find_driver(const RN_SIGNAL* signal, std::uint8_t* multiple, bool skip_pulls);
     static RN_PRIMITIVE* find_driver(const RN_NETWORK* network, std::uint8_t* multiple, bool skip_pulls);
-    // For simulators, outputs of a block with the property GATESIMTYPE drive too. A "D_KEEPER" is a pull.
+    // The same questions for simulators, where outputs of a block with the property GATESIMTYPE drive too,
+    // and a "D_KEEPER" counts as a pull.
     static bool is_gatesim_driver(const RN_BLOCK* block, std::uint16_t pin, bool skip_pulls);
     static RN_CONN* find_gatesim_driver(const RN_SIGNAL* signal, std::uint8_t* multiple, bool skip_pulls);
     static RN_CONN* find_gatesim_driver(const RN_NETWORK* network, std::uint8_t* multiple, bool skip_pulls);
@@ -42,15 +45,16 @@ public:
     // or has the property NOCLIP or PHYSONLY.
     static bool trim_signal(RN_DESIGN* design, RN_BLOCK* block, std::uint16_t pin);
 
-    // How far the tools have taken a design, by its time stamps.
+    // How far the tools have taken a design, as its time stamps tell.
     enum RNL_STATUS { RNL_BUILT = 0, RNL_MAPPED = 1, RNL_ANNOTATED = 2, RNL_UNKNOWN = 3 };
     static RNL_STATUS get_rnl_status(const RN_DESIGN* design);
-    // With the present time. False when it replaces properties of this name.
+    // Gives the object a property of this name with the present time. False when that replaces older ones.
     static bool create_tstamp_prop(RN_OBJECT* object, const char* name);
 
     // Properties.
 
-    // A copy takes the place of the first one of its name. False for null.
+    // Appends a copy of the property, and deletes the first one that had its name. False when `property` is
+    // null.
     static bool replace_prop(RN_OBJECT* object, const RN_PROPERTY* property);
     // These set the property that is there, or make one. One of another type stays as it is, with a warning.
     // Timings and pin references are told apart by their edges, as find_prop does.
@@ -59,15 +63,15 @@ public:
     static RN_PROPERTY* replace_prop(RN_OBJECT* object, const char* name, double value);
     static RN_PROPERTY* replace_prop(RN_OBJECT* object, const char* name, const RN_PROP_TIMING_DATA& value);
     static RN_PROPERTY* replace_prop(RN_OBJECT* object, const char* name, const RN_PROP_PINREF_DATA& value);
-    // The one that is there, or a new one without a value.
+    // Answers the property of this name, or makes one without a value.
     static RN_PROPERTY* set_prop(RN_OBJECT* object, const char* name);
     static const char* get_string_prop(const RN_OBJECT* object, const char* name);
-    // The first timing, or pin reference, with exactly this name and these edges.
+    // Find the first timing, or the first pin reference, with exactly this name and these edges.
     static RN_PROPERTY* find_prop(const RN_OBJECT* object, const char* name, RN_TIMING_EDGE edge);
     static RN_PROPERTY* find_prop(const RN_OBJECT* object, const char* name, RN_TIMING_EDGE pin_edge,
                                   RN_TIMING_EDGE edge);
-    // Appends the properties of this name, or all for null: of the block and the blocks above it, or of the
-    // pin and the pins by which its signal leads up. Block and pin may be null.
+    // Append to the list the properties of this name, or all where `name` is null: those of the block and the
+    // blocks above it, or of the pin and the pins by which its signal leads up. Block and pin may be null.
     static void scan_props(BLISTS_RN_PROPERTY* list, const RN_BLOCK* block, const char* name);
     static void scan_props(BLISTS_RN_PROPERTY* list, const RN_PIN* pin, const char* name);
 
@@ -100,21 +104,26 @@ public:
 
     // Parts. The caller deletes each PM_PIC that it gets.
 
-    // For "family" or "vendor:family", where a name of the family's LIBRARY_ALIAS will do; null for all else.
+    // Makes the part that "family" or "vendor:family" names, where a name of the family's LIBRARY_ALIAS will
+    // do; null for any other text.
     static PM_PIC* create_picspec(const char* text);
-    // From the property PART, or else LOG_PICSPEC and LOG_PICSPEED. Null when there is none or, after a
-    // message, when it names no part. Here and in the next the last argument means nothing.
+    // Makes the part that the object's property PART names, or else LOG_PICSPEC and LOG_PICSPEED. Null when
+    // there is none or, after a message, when it names no part. Here and in the next function the last
+    // argument has no effect.
     static PM_PIC* create_picspec(const RN_OBJECT* object, bool);
-    // Sets PART. This and the next four take null and do nothing then.
+    // Sets the object's property PART. This function and those up to check_physical_prop() take null for each
+    // argument, and do nothing then.
     static void add_picspec_props(RN_OBJECT* object, const PM_PIC* part, bool);
-    // Sets LIBRARY to the part's module, or to "base".
+    // Set the property LIBRARY to the name of the part's module, or to "base" where it has none.
     static RN_PROPERTY* add_library_prop(RN_DESIGN* design, const PM_PIC* part);
     static RN_PROPERTY* add_library_prop(RN_BLOCK* block, const PM_PIC* part);
     static const char* get_physical_name(const PM_PIC* part);
-    // Sets PHYSICAL to a module, or deletes it where there is no module.
+    // Set the block's property PHYSICAL to a module: that of another block, a named one, or that of a part.
+    // Where there is no module the property is deleted.
     static void set_physical_prop(RN_BLOCK* block, const RN_BLOCK* from);
     static void set_physical_prop(RN_BLOCK* block, const char* module);
     static void set_physical_prop(RN_BLOCK* block, const PM_PIC* part);
+    // Whether the block's property PHYSICAL names this module, or that of this part.
     static bool check_physical_prop(const RN_BLOCK* block, const char* module);
     static bool check_physical_prop(const RN_BLOCK* block, const PM_PIC* part);
 

@@ -19,7 +19,7 @@ class DORVEL_API RN_BLOCK : public RN_INSTANCE {
 public:
     virtual RN_BLOCK_TYPE get_block_type() const = 0;
     bool is_physical() const { return get_block_type() & RN_PHYSICAL_BLOCK; }
-    // The block as what it is; null when it is the other.
+    // Answer the block as an object of the one class or the other; null when it isn't of that class.
     virtual RN_PRIMITIVE* get_primitive() const = 0;
     virtual RN_NONPRIMITIVE* get_nonprimitive() const = 0;
     RN_BASELOGBLOCK* as_logical();
@@ -83,9 +83,9 @@ public:
     // Whether the block, its pins and its signals are linked as they should be. If not, the process ends.
     virtual bool check(const RN_DESIGN* design) const;
 
-    // With `children` all that lies below it too.
+    // Writes the block to `out` and, with `children`, all that lies below it.
     void dump(Port::Stream& out, std::uint8_t level, bool children, bool signals, bool properties) const;
-    // Only what lies in it.
+    // Writes only what lies in the block.
     void dump_hierarchy(Port::Stream& out, std::uint8_t level, bool children, bool signals,
                         bool properties) const;
     virtual void write(UT_PTRFILE* file) const;

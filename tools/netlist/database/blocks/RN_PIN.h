@@ -55,7 +55,7 @@ public:
     bool get_mapinverted() const { return mapInverted_; }
     void set_mapinverted(bool inverted) { mapInverted_ = inverted; }
 
-    // All but the name. For pins that belong to no block: the signals don't learn of it.
+    // Copies all but the name. This is for pins that belong to no block: the signals don't learn of it.
     void copy_pin_data(const RN_PIN* source);
 
     virtual void dump(Port::Stream& out, std::uint8_t level, bool properties) const;

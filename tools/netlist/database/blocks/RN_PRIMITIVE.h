@@ -30,32 +30,35 @@ enum RN_PRIMITIVE_TYPE : std::uint8_t {
     RN_PRIM_RETIRED = 255,
 };
 
-// The width of the types that have none.
+// Stands for the width where a type has none.
 constexpr std::uint16_t RN_NO_WIDTH = 0xFFFF;
 
 // The half of a block that makes it a gate, flip-flop, pad or memory: its type and width say which pins it
-// has. A width of 1 is RN_BAD_PIN and gives a primitive without any.
+// has. A width of 1 gives a primitive without any, with the status RN_BAD_PIN.
 //
 // Names that are answered stay valid until the next call of a function of the same name.
 class DORVEL_API RN_PRIMITIVE : public netlist::PinPart {
 public:
     RN_PRIMITIVE_TYPE get_prim_type() const { return type_; }
     std::uint16_t get_width() const;
-    // Whether a primitive can be made of these; if not, that is RN_BAD_PRIMITIVE.
+    // Whether a primitive can have this type and width. If not, the status is RN_BAD_PRIMITIVE.
     static bool check_width(RN_PRIMITIVE_TYPE type, std::uint16_t width);
 
     // The name in libraries, such as "D_AND3" or, by its number of words, "D_RAM16".
     static const char* get_prim_name(RN_PRIMITIVE_TYPE type, std::uint16_t width);
-    // The same, but it tells inverters, latches with an enable and the directions of pads apart.
+    // The name of this primitive in libraries, which also tells inverters, latches with an enable and the
+    // directions of pads apart.
     const char* get_prim_name() const;
 
     RN_PIN_PRIMITIVE* get_prim_pin(std::uint16_t index) const;
-    // The n-th pin of a kind, from 0; null or RN_NO_PIN when there are fewer. RN_NO_PIN asks for the first.
+    // The n-th pin of a kind, counted from 0, and its index; null or RN_NO_PIN when there are fewer. With
+    // RN_NO_PIN as `n` it is the first.
     RN_PIN_PRIMITIVE* get_prim_pin(RN_PIN_PRIMITIVE_TYPE kind, std::uint16_t n) const;
     std::uint16_t get_prim_index(RN_PIN_PRIMITIVE_TYPE kind, std::uint16_t n) const;
-    // The other way round; `n` is RN_NO_PIN for a pin that is single. Both stay when there is no such pin.
+    // Stores the kind of the pin at this index, and as `n` its number among the pins of that kind, or
+    // RN_NO_PIN for a kind that is single. Both stay as they are when there is no such pin.
     void get_index_prim(std::uint16_t index, RN_PIN_PRIMITIVE_TYPE& kind, std::uint16_t& n) const;
-    // Whether there are as many of these as the primitive is wide.
+    // Whether the primitive has as many pins of this kind as it is wide.
     bool is_param_pin(RN_PIN_PRIMITIVE_TYPE kind) const;
     bool is_param_pin(std::uint16_t index) const;
     // The name that the type gives the pin, whatever it is called now. Empty, after RN_BAD_PIN, for none.

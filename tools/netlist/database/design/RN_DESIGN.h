@@ -39,13 +39,14 @@ public:
     void create_network_iter(BLIST_ITER_RN_NETWORK*& iterator) const;
     static void delete_network_iter(BLIST_ITER_RN_NETWORK* iterator) { delete iterator; }
 
-    // More than 65535 end the process.
+    // A design can have 65535 global signals; one more ends the process.
     const BLIST_RN_SIGNAL& global_signals() const { return globals_; }
     std::uint16_t get_global_signal_count() const { return static_cast<std::uint16_t>(globals_.get_count()); }
     void create_global_signal_iter(BLISTS_ITER_RN_SIGNAL*& iterator) const;
     static void delete_global_signal_iter(BLISTS_ITER_RN_SIGNAL* iterator) { delete iterator; }
 
-    // Later objects get higher tags than this one. Nobody checks that it is free.
+    // Give a block or network another tag. Later objects get higher tags than this one. Nobody checks that it
+    // is free.
     void set_block_tag(RN_BLOCK* block, int tag);
     void set_net_tag(RN_NETWORK* network, int tag);
 
@@ -59,16 +60,17 @@ public:
                                const char* name);
     RN_PHYSPRIM* create_physprim(RN_BLOCK* parent, RN_PRIMITIVE_TYPE type, std::uint16_t width,
                                  const char* name);
-    // With the name and the pins of the logical root.
+    // Makes a physical root with the name and the pins of the logical one.
     RN_BASEPHYSBLOCK* create_phys_root();
 
-    // With all that is in it. A replacement, which may be null, takes over its tag.
+    // Deletes the block with all that is in it. A replacement, which may be null, takes over its tag.
     bool delete_block(RN_BLOCK* block, RN_BLOCK* replacement);
     // Deletes all that is in it.
     bool empty_block(RN_BLOCK* block);
-    // Its pins lose the signals that reached them from outside. Only a logical block can become a root.
+    // Moves the block, with all that is in it, into another one, or makes it the root where `new_parent` is
+    // null; only a logical block can become a root. Its pins lose the signals that reached them from outside.
     bool set_block_parent(RN_BLOCK* block, RN_BLOCK* new_parent);
-    // Maps it onto a physical block, or with null onto none. Its pins lose their map signals.
+    // Maps the logical block onto a physical one, or with null onto none. Its pins lose their map signals.
     bool set_block_phys_parent(RN_BLOCK* logical_block, RN_BLOCK* physical_block);
 
     // Copies a block of any design. The copy is of the parent's side, isn't mapped and has no signals from
@@ -93,7 +95,7 @@ public:
     // The first global signal of exactly this name, a new one if need be.
     RN_SIGNAL* find_global(const char* name);
     bool delete_signal(RN_SIGNAL* signal);
-    // With all its signals.
+    // Deletes the network with all its signals.
     bool delete_network(RN_NETWORK* network);
 
     // Whether the signal would reach the block's pins from inside.
@@ -101,15 +103,17 @@ public:
     // The signal takes the place of the one that reached this side of the pin. Where the other side has a
     // signal too, the inner network becomes part of the outer one.
     RN_CONN* create_conn(RN_SIGNAL* signal, RN_BLOCK* block, std::uint16_t pin_index);
-    // Where that parts a network, the inner signals get a new one.
+    // Where the loss of the connection parts a network, the inner signals get a new one.
     bool delete_conn(RN_SIGNAL* signal, RN_CONN* conn);
     bool delete_conn(RN_SIGNAL* signal, RN_BLOCK* block, std::uint16_t pin_index);
 
-    // Both have the same owner, or `to` is global. A global signal can't reach the owner's pins from inside:
-    // instead, the signals that reach those pins from outside are merged into it.
+    // Moves the connections of `from` to `to`. Both must have the same owner, or `to` must be global. A
+    // global signal can't reach the owner's pins from inside: instead, the signals that reach those pins from
+    // outside are merged into it.
     void move_conns(RN_SIGNAL* to, RN_SIGNAL* from);
-    // The same; then `into` gets the properties of `from`, as by copy_properties, and with `alias` the name
-    // of a user signal as the property SIG_ALIAS. Unless it is refused, `from` is deleted and null.
+    // Moves the connections of `from` as move_conns() does. Then `into` gets the properties of `from`, as by
+    // copy_properties(), and with `alias` the name of a user signal as the property SIG_ALIAS. Unless the
+    // merge is refused, `from` is deleted and null.
     void merge_signals(RN_SIGNAL* into, RN_SIGNAL*& from, bool alias, bool allow_same_name);
     // Answers the network's highest signal, which loses its connections to its owner and becomes global.
     RN_SIGNAL* make_global(RN_NETWORK* network);

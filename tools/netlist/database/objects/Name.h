@@ -29,7 +29,7 @@ public:
     const char* text() const;                            // null for none
     const UT_NCH_NAME* record() const { return record_; }
 
-    // Counts a use for the next name section of a file.
+    // Counts a use of the text, for the list of names in the file that is written next.
     void mark() const;
 
 private:

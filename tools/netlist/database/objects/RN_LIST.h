@@ -65,7 +65,7 @@ public:
     }
     Element* first() const { return *begin(); }
 
-    // As they are now.
+    // A copy of the list as it is now.
     std::vector<Element*> elements() const {
         std::vector<Element*> all;
         all.reserve(count_);

@@ -31,7 +31,7 @@ public:
 
     virtual const char* get_name() const { return name_.text(); }
     virtual void set_name(const char* name) { name_ = name; }
-    // As it was given: a network that is named after a signal has none.
+    // The name that the object was given; a network that is named after a signal has none.
     const Name& name() const { return name_; }
     // "a/b", or the last 2047 characters of it. Valid until the next call.
     static const char* concat_names(const char* a, const char* b);
@@ -58,19 +58,21 @@ public:
     RN_PROPERTY* create_prop(const char* name, const RN_PROP_TIMING_DATA& value, const char* text);
     RN_PROPERTY* create_prop(const char* name, const RN_PROP_PINREF_DATA& value);
     RN_PROPERTY* create_parameter(const char* name, const char* value);
-    // A copy, under the same name when that is null.
+    // Appends a copy of another property, under the same name when `name` is null.
     RN_PROPERTY* create_prop(const RN_PROPERTY* source, const char* name);
-    // Copies those that the object has no equal of and, unless allowed, none of exactly the same name.
+    // Copies the properties of the list, but for those that the object has an equal of. Unless
+    // `allow_same_name` is set, those whose exact name it has are left out too.
     void copy_properties(BLISTS_RN_PROPERTY* list, bool allow_same_name);
 
     bool delete_prop(RN_PROPERTY* property);
-    // Whatever the case of the name. False when there was none.
+    // Deletes the properties of this name, whatever its case, or only the first of them. False when there was
+    // none.
     bool delete_prop(const char* name, bool first_only);
     void clear_properties();
 
     // Prints the properties, if asked to.
     void dump(Port::Stream& out, std::uint8_t level, bool with_properties) const;
-    // For files: counts the uses of its texts.
+    // Counts the uses of the object's texts, for the list of names in the file that is written next.
     void add_name_marks(bool skip_own_name) const;
 
 protected:

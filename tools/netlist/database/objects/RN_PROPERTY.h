@@ -28,7 +28,7 @@ enum RN_TIMING_EDGE : std::uint32_t {
     RN_EDGE_TOZ = 2,  // to high impedance
     RN_EDGE_UNKNOWN = 3,
 };
-// By their numbers.
+// The words for the edges, at the places that their numbers tell.
 constexpr const char* RN_EDGE_WORDS[] = {"RISE", "FALL", "TOZ", "UNKNOWN"};
 
 constexpr std::int32_t RN_UNSET_TIME = std::numeric_limits<std::int32_t>::min();
@@ -43,7 +43,7 @@ struct RN_PROP_TIMING_DATA {
     bool is_equal(const RN_PROP_TIMING_DATA& other) const { return *this == other; }
 };
 
-// The same with regard to an edge at another pin of the block.
+// Two times for one edge that are measured from an edge at another pin of the block.
 struct RN_PROP_PINREF_DATA {
     std::int32_t first = RN_UNSET_TIME;
     std::int32_t second = RN_UNSET_TIME;
@@ -114,16 +114,17 @@ public:
     bool set_data(double value);
     bool set_data(int value);
 
-    // The same type, the same value and, whatever its case, the same name.
+    // Whether both have the same type, the same value and, whatever its case, the same name.
     bool is_equal(const RN_PROPERTY* other) const;
 
-    // The type that a standard name has, whatever its case. False for any other name.
+    // Stores the type that properties of a standard name have, whatever its case. False for any other name.
     static bool get_type(const char* name, RN_PROP_TYPE& type);
     // False when the name is a standard one of another type. A parameter may have any name.
     static bool check_type(const char* name, RN_PROP_TYPE type);
 
     void dump(Port::Stream& out, std::uint8_t level) const;
-    // For files: counts the uses of its texts, and writes what follows the type.
+    // For writing a file: add_name_marks() counts the uses of the property's texts, write() writes what
+    // follows its type.
     void add_name_marks() const;
     void write(UT_PTRFILE* file) const;
 

@@ -32,9 +32,10 @@ class DORVEL_API RN_BASESIGNAL : public RN_OBJECT {
 public:
     RN_BLOCK* get_owner() const { return owner_; }  // null for a global signal
     bool isglobal() const { return !owner_; }
-    // That of the owner; 0 for a global signal.
+    // The depth of the owner in its tree; 0 for a global signal.
     std::uint8_t get_depth() const;
-    // Behind the owner's hierarchical name. Never null, at most 2047 characters, valid until the next call.
+    // The signal's name behind the owner's hierarchical name: "cpu/alu/carry". Never null, at most 2047
+    // characters, valid until the next call.
     const char* get_hiername() const;
 
     // Whether the user drew it: a global signal, or one of a user block that reaches another user block or

@@ -10,13 +10,13 @@ class DORVEL_API RN_MAPSIGNAL final : public RN_BASESIGNAL {
 public:
     RN_COUNTED();
 
-    // The owner's pin.
+    // The index of the owner's pin.
     std::uint16_t get_owner_idx() const { return ownConn_ ? ownConn_->get_index() : RN_NO_PIN; }
 
-    // The block has to be mapped onto the owner. A pin that had another map signal leaves that one, and its
-    // mapping isn't inverted any more.
+    // Connects a pin of a block, which has to be mapped onto the owner. A pin that had another map signal
+    // leaves that one, and its mapping isn't inverted any more.
     RN_CONN* create_mapconn(RN_BASELOGBLOCK* block, std::uint16_t index);
-    // The connection to the owner can't be deleted.
+    // Delete the connection to a logical pin. The connection to the owner can't be deleted.
     bool delete_mapconn(RN_CONN* conn);
     bool delete_mapconn(RN_BASELOGBLOCK* block, std::uint16_t index);
 

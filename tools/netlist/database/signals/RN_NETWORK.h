@@ -16,14 +16,14 @@ public:
     std::uint32_t get_signal_count() const { return signals_.get_count(); }
     void create_signal_iter(BLIST_ITER_RN_SIGNAL*& iterator) const;
     static void delete_signal_iter(BLIST_ITER_RN_SIGNAL* iterator) { delete iterator; }
-    // The first of those that are nearest to the root.
+    // The signal that lies nearest to the root; the first where several do.
     RN_SIGNAL* get_highest_signal() const;
 
     // Whether it has the property USER_NET or a user signal. The answer is remembered by adding that
     // property.
     bool is_user();
     bool isclipped() const { return find_prop("CLIPPED") != nullptr; }
-    // The first constant of this value that it reaches, or null.
+    // Answer the first constant 0 or 1 that the network reaches; null when there is none.
     RN_PRIMITIVE* iszero() const;
     RN_PRIMITIVE* isone() const;
 

@@ -17,14 +17,14 @@ extern DORVEL_API std::FILE* RnlPropFilt_yyin;
 // Every error sets it to 1. Nobody here clears it.
 extern DORVEL_API int RnlPropFiltParserStatus;
 
-// Before each file: begins with line 1 and no errors.
+// Has to be called before each file: begins with line 1 and no errors.
 DORVEL_API void RnlPropFilt_yyinit();
-// Checks the file. 0 when it came to the end, 1 after a syntax error.
+// Checks the file. Answers 0 when it came to the end, 1 after a syntax error.
 DORVEL_API int RnlPropFilt_yyparse();
 
 namespace netlist {
 
-// The same, and the filter gets each statement as soon as it is complete.
+// Checks the file in the same way, and gives the filter each statement as soon as it is complete.
 int parseFilterFile(Rnl_PropFilter* filter);
 
 }  // namespace netlist

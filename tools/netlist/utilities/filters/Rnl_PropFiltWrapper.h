@@ -13,11 +13,12 @@ class DORVEL_API Rnl_PropFiltWrapper : public Rnl_PropFilter {
 public:
     using Rnl_PropFilter::Rnl_PropFilter;
 
-    // As that of the filter. What the wrapper translates itself replaces nothing.
+    // Translates a property of this object as the filter's map_prop() does. What the wrapper translates
+    // itself replaces nothing.
     bool map_prop(const RN_OBJECT* object, const RN_PROPERTY* property, RN_PROPERTY*& result);
     using Rnl_PropFilter::map_prop;
 
-    // A copy under another name, which the caller deletes.
+    // Makes a copy under another name, which the caller deletes.
     static RN_PROPERTY* make_prop(const RN_PROPERTY* property, const char* name);
 
     // How many point-to-point specifications have been dropped.

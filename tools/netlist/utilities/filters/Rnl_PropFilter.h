@@ -53,13 +53,14 @@ public:
     // before a fault stay.
     void add_file(const char* file, Rnl_PropFiltStatus* status);
 
-    // The translation, which the caller deletes, or null when there is none. Answers whether it is meant to
-    // replace a property of the same name. A rule that can't take a value of this type ends the process.
+    // `result` becomes the translation, which the caller deletes, or null when there is none. The answer is
+    // whether it is meant to replace a property of the same name. A rule that can't take a value of this type
+    // ends the process.
     bool map_prop(const RN_PROPERTY* property, RN_PROPERTY*& result) const;
 
     void dump(Port::Stream& out) const;
 
-    // The two statements of a file, as the parser hands them in. Lists and `exclusive` may be null.
+    // The parser calls these for the two statements of a filter file. Lists and `exclusive` may be null.
     void add_filter_file(const char* file, const Rnl_PropFiltDataArray* definitions);
     void begin_filter(const char* ext_name, const char* ext_type, const char* int_name, const char* int_type,
                       const Rnl_PropFiltDataArray* values, const char* exclusive, const char* replace);
