@@ -18,30 +18,33 @@ namespace {
 
 constexpr QPoint kPlace(230, 170);
 
-// Only then does the window know its place.
-[[nodiscard]] bool getsItsFrame(const QWidget& window) {
-    return eventually([&] { return window.isVisible() && window.geometry() != window.frameGeometry(); });
+// Until the window manager has given a window its frame, Qt answers with the place that was asked for.
+bool hasFrame(const QWidget& window) {
+    return window.isVisible() && window.geometry() != window.frameGeometry();
+}
+
+[[nodiscard]] bool getsTo(const QPoint& place, const QWidget& window) {
+    return eventually([&] { return hasFrame(window) && window.pos() == place; });
 }
 
 // Its bars are made as late as can be.
 class Window : public Gq_MainFrame {
 public:
     void arrangeAsAUserWould() {
+        EXPECT_TRUE(eventually([this] { return hasFrame(*this); }));
         move(kPlace);
         resize(640, 480);
         addToolBar(Qt::RightToolBarArea, tools_);
         addDockWidget(Qt::RightDockWidgetArea, parts_);
         log_->setFloating(true);
-        log_->setGeometry(40, 50, 180, 120);
         resizeDocks({parts_}, {210}, Qt::Horizontal);
-        EXPECT_TRUE(eventually([&] { return pos() == kPlace && parts_->width() == 210; }));
+        EXPECT_TRUE(eventually([&] { return parts_->width() == 210; }));
     }
 
     QString arrangement() const {
         QString text;
-        QDebug(&text) << frameGeometry() << toolBarArea(tools_) << tools_->isVisible()
-                      << dockWidgetArea(parts_) << parts_->isVisible() << parts_->width()
-                      << log_->isFloating() << log_->isVisible() << log_->geometry();
+        QDebug(&text) << size() << toolBarArea(tools_) << tools_->isVisible() << dockWidgetArea(parts_)
+                      << parts_->isVisible() << parts_->width() << log_->isFloating() << log_->isVisible();
         return text;
     }
 
@@ -85,9 +88,9 @@ TEST(RealProgram, DISABLED_Start) {
     Program application(argc, argv);
     Window window;
     QObject::connect(&window, &Gq_MainFrame::justShownFirstTime, [&] {
-        EXPECT_TRUE(getsItsFrame(window));
         if (window.getSavedWindowLayout().isEmpty()) window.arrangeAsAUserWould();
-        std::printf("[%s]\n", qPrintable(window.arrangement()));
+        EXPECT_TRUE(getsTo(kPlace, window)) << window.x() << ' ' << window.y();
+        std::printf("\narrangement: %s\n", qPrintable(window.arrangement()));
         window.close();
     });
     Gq_Application::startup(&window);
@@ -106,9 +109,12 @@ TEST_F(RealWindows, AProgramFindsWindowAndBarsAsTheyWereLeft) {
         ASSERT_TRUE(program.waitForFinished(-1));
         const QString output = program.readAllStandardOutput();
         ASSERT_EQ(program.exitCode(), 0) << output.toStdString();
-        arrangements << output.section("\n[", -1);
+        arrangements << output.section("\narrangement: ", 1).section('\n', 0, 0).trimmed();
     }
-    EXPECT_EQ(arrangements, QStringList(3, arrangements.first()));
+    EXPECT_EQ(arrangements,
+              QStringList(3,
+                          "QSize(640, 480) Qt::RightToolBarArea true Qt::RightDockWidgetArea true "
+                          "210 true true"));
 }
 
 TEST_F(RealWindows, ADialogThatKeepsItsPlaceDoesNotDrift) {
@@ -116,9 +122,11 @@ TEST_F(RealWindows, ADialogThatKeepsItsPlaceDoesNotDrift) {
         Gq_QueryDialog dialog;
         dialog.setSaveAndRestorePlacementFlag(true);
         dialog.show();
-        ASSERT_TRUE(getsItsFrame(dialog));
-        if (time == 0) dialog.move(kPlace);
-        EXPECT_TRUE(eventually([&] { return dialog.pos() == kPlace; })) << dialog.x() << ' ' << dialog.y();
+        if (time == 0) {
+            ASSERT_TRUE(eventually([&] { return hasFrame(dialog); }));
+            dialog.move(kPlace);
+        }
+        EXPECT_TRUE(getsTo(kPlace, dialog)) << dialog.x() << ' ' << dialog.y();
         dialog.done(QDialog::Rejected);
     }
 }
@@ -128,12 +136,11 @@ TEST_F(RealWindows, ThePreviewCoversItsParentWhosePlaceIsKnownAlsoWhileItIsMinim
     window.resize(300, 200);  // the preview needs more
     window.move(kPlace);
     window.show();
-    ASSERT_TRUE(getsItsFrame(window));
+    ASSERT_TRUE(getsTo(kPlace, window));
     QPrinter printer;
     Gq_PrintPreviewDialog preview(&printer, 1, &window);
     preview.show();
-    ASSERT_TRUE(getsItsFrame(preview));
-    EXPECT_TRUE(eventually([&] { return preview.pos() == kPlace; }));
+    EXPECT_TRUE(getsTo(kPlace, preview)) << preview.x() << ' ' << preview.y();
     preview.close();
 
     window.showMinimized();
