@@ -49,7 +49,8 @@ enum Modifier : std::uint8_t {
     kLongCount = 4,   // of two bytes
 };
 
-// These four don't follow the rule of kCompletion.
+// The forms with a completion byte of kPowerOff, kPowerOn, kReadLine and kWriteLine, which don't follow the
+// rule of kCompletion.
 inline constexpr std::uint8_t kPowerOffConfirmed = 0x21, kPowerOnConfirmed = 0x29;
 inline constexpr std::uint8_t kReadLineConfirmed = 0x41, kWriteLineConfirmed = 0x49;
 

@@ -17,8 +17,9 @@ public:
     // message when the installation or the port's library is missing.
     static JtpPort* CreatePort(const char* name);
 
-    // "JtpPeripheral", with a new port of the second name, or without one when that can't be made. Null, with
-    // a message, when there is no such peripheral. The flags mean nothing.
+    // Makes a "JtpPeripheral" with a new port, whose name is one for CreatePort(), or without a port when
+    // that can't be made. Null, with a message, when there is no such peripheral. The last two arguments have
+    // no effect.
     static JtpPeripheral* CreatePeripheral(const char* peripheralName, const char* portName,
                                            ARBITER_TYPE arbiterType = NO_ARBITER, bool = false, bool = true);
 };

@@ -11,7 +11,7 @@ class DORVEL_API JtpArbiter {
 public:
     static JtpArbiter* Instance();
 
-    // False when it is locked already, or when it isn't.
+    // lock() answers false when the flag is locked already, unlock() when it isn't locked.
     bool lock() { return !isLocked_.exchange(true); }
     bool unlock() { return isLocked_.exchange(false); }
 

@@ -37,11 +37,11 @@ public:
     explicit JtpBitBuffer(int headerSize);
 
     bool isForUpdate() const { return isForUpdate_; }
-    // Empties it, too.
+    // Chooses the stream that updates the cable's own logic, or the usual one, and empties the buffer.
     void setForUpdate(bool isForUpdate);
 
     bool hasRoomFor(const Slots& slots) const;
-    // There must be room.
+    // Appends the slots, for which hasRoomFor() must be true.
     void interleaveBits(const Slots& slots);
     void reset();
 

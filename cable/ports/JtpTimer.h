@@ -8,7 +8,7 @@ namespace DorCommNS {
 class JtpTimer {
 public:
     void initTimer() { stopTimer(); }
-    // 0 stops it.
+    // Starts the timer anew; 0 seconds stop it.
     void startTimer(int seconds) {
         stopTimer();
         if (seconds == 0) return;
@@ -16,12 +16,12 @@ public:
         restartTimer();
     }
     void stopTimer() { isRunning_ = false; }
-    // With the last time-out, unless it still runs.
+    // Starts a stopped timer again with the time of the last startTimer().
     void restartTimer() {
         if (!isRunning_) start_ = Clock::now();
         isRunning_ = true;
     }
-    // False while it is stopped.
+    // Whether the time is over; false while the timer is stopped.
     bool isTimeout() const { return isRunning_ && Clock::now() - start_ >= timeout_; }
 
 private:

@@ -18,15 +18,16 @@ public:
     // Gives a lock back, but leaves a client counted.
     ~Access();
 
-    // For "LPT", "USB", "USB2" and "COM"; all other names share one id.
+    // The id of a port for the constructor. Ports are "LPT", "USB", "USB2" and "COM" with their numbers; all
+    // other names share one id.
     static int generatePortId(const char* portName, int port, ACCESS_TYPE kind);
 
     // Why the system keeps neither a lock nor a count for this port; empty when it does.
     std::string failure() const;
 
-    // False when this object has the lock already, and keeps it.
+    // Takes the lock. False when another has it, and when this object has it already, which then keeps it.
     bool lock();
-    // False when this object doesn't have it.
+    // Gives the lock back. False when this object doesn't have it.
     bool unlock();
     // Frees the lock, or one client, whoever has it. False, with a message, when there is none.
     bool cleanLock();

@@ -25,7 +25,7 @@ DORVEL_API EntryPoint cableEntryPoint(const std::string& name);
 struct CableFiles {
     std::string typeName, firmware, logic, fpga;
 };
-// With a message for a type that isn't known.
+// All names are empty, and a message says so, for a type that isn't known.
 DORVEL_API CableFiles cableFiles(unsigned cableType);
 
 // The path of a data file that is to be played into a cable. It counts as missing, with a warning, unless its

@@ -28,10 +28,10 @@ public:
     // "USB2", "USB", "COM", "LPT", "NULL" or the name of an output file.
     const char* getPortName() const { return portName_.getString(); }
     void setPortName(const char* name) { portName_.setString(name); }
-    // From 0; -1 at first.
+    // The first port is 0; the number is -1 until it is set.
     int getPortNumber() const { return portNumber_; }
     void setPortNumber(int number) { portNumber_ = number; }
-    // Of TCK, in hertz.
+    // The frequency of TCK in hertz.
     int getPortSpeed() const { return portSpeed_; }
     void setPortSpeed(int speed) { portSpeed_ = speed; }
     const char* getCableName() const { return cableName_.getString(); }
@@ -48,30 +48,32 @@ public:
 
     CableType getCableType() const;
     const char* getDisplayCableName() const { return getCableName(); }
-    // As users count: port 0 of "USB2" is "USB21". Both are valid until they are called again.
+    // The port's name with its number as users count, from 1 on: port 0 of "USB2" is "USB21". This text and
+    // the next one are valid until the same function is called again.
     const char* getDisplayPortName();
     const char* getCableNameWithoutSpace();
 
-    // "6000000" and "6 MHz". Null, with a message, for a speed that no cable has.
+    // The speed as "6000000" and as "6 MHz". Null, with a message, for a speed that no cable has.
     const char* getSpeedString() const { return getSpeedString(portSpeed_); }
     const char* getDisplaySpeedString() const { return getDisplaySpeedString(portSpeed_); }
     static const char* getSpeedString(int speed);
     static const char* getDisplaySpeedString(int speed);
-    // Of either text; -1, with a message, for any other.
+    // The speed that one of these texts stands for; -1, with a message, for any other text.
     static int getSpeedNumber(const char* text);
 
-    // Take blanks, tabs and line ends out of the text itself.
+    // Both take blanks, tabs and line ends out of the text itself, and return it.
     static char* getCableNameWithoutSpace(char* text) { return removeSpace(text); }
     static char* removeSpace(char* text);
 
-    // The two halves of a name such as "LPT2" or "/dev/parport1"; null and -1 when it is no port's.
+    // The kind and the number of the port that has a name such as "LPT2" or "/dev/parport1": "LPT" and 1.
+    // Null and -1 when it is no port's name.
     static const char* getPortGenericName(const char* name);
     static int getPortNumber(const char* name);
 
-    // As status messages.
+    // Shows the record in status messages.
     void dump();
 
-    // Port name, port number, speed and cable name only.
+    // Only port name, port number, speed and cable name go through the stream.
     void readStream(std::istream& in) override;
     void writeStream(std::ostream& out) const override;
 

@@ -31,7 +31,7 @@ public:
     TamborNS::SUBMODE_TYPE getSubMode() const { return subMode_; }
     void setSubMode(TamborNS::SUBMODE_TYPE subMode) { subMode_ = subMode; }
 
-    // Total, current count and status; the text is written too, but not read.
+    // The stream has the total, the current count and the status. The text is written too, but not read.
     void readStream(std::istream& in) override;
     void writeStream(std::ostream& out) const override;
 
@@ -44,6 +44,8 @@ private:
     TamborNS::SUBMODE_TYPE subMode_ = TamborNS::SUBMODE_UNKNOWN;
 };
 
+// A user's function that hears how far an operation is. Its answer true stops a serial configuration, and
+// makes DorComm::lock() try again at once; other operations ignore it.
 using ProgressFunction = bool (*)(Callback&);
 
 // Holds a user's progress function and spares it the steps that tell nothing new.
@@ -51,8 +53,8 @@ class DORVEL_API CallbackFunction {
 public:
     void setFunction(ProgressFunction function) { function_ = function; }
 
-    // The function's answer. False without one, and for a step that stays within the percent of the last one
-    // and comes within ten seconds.
+    // Calls the function and returns its answer. It isn't called, and the answer is false, for a step that
+    // stays within the percent of the last one and comes within ten seconds.
     bool callFunction(Callback& record);
 
 private:

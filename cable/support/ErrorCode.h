@@ -11,17 +11,18 @@ enum CableError : unsigned {
     kTransferFailed = 7,
     kCableLocked = 8,  // by another client
     kNoTargetPower = 9,
-    kConnectionFailed = 10,  // and nothing more is known
+    kConnectionFailed = 10,  // for a reason that isn't known
     kSpeedRefused = 17,
-    kNoLock = 18,  // can be had by anybody
+    kNoLock = 18,  // the system can't make the cable's lock, so nobody gets it
 };
 
 // Why the last operation of a cable failed, one code for all libraries of the process. Each thread has its
 // own, so that sessions on different threads don't take each other's away.
 class DORVEL_API ErrorCode {
 public:
+    // The code of the calling thread.
     static ErrorCode* Instance();
-    // The next Instance() holds no error.
+    // Forgets the error of the calling thread.
     static void removeInstance() { Instance()->setErrorCode(kNoError); }
 
     void setErrorCode(unsigned code) { code_ = code; }

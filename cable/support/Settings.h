@@ -24,10 +24,10 @@ constexpr const char* textOf(bool isOn) { return isOn ? "true" : "false"; }
 // The answer to an option that an object doesn't know.
 inline constexpr char kNotSupported[] = "not_supported";
 
-// An environment variable; null or nothing when it isn't set.
+// The value of an environment variable; null or nothing when it isn't set.
 DORVEL_API const char* setting(const char* name);
 DORVEL_API std::optional<std::int32_t> numberSetting(const char* name);
-// Of up to four hexadecimal digits.
+// The value of a variable that has up to four hexadecimal digits.
 DORVEL_API std::optional<std::uint16_t> wordSetting(const char* name);
 inline bool settingIs(const char* name, std::string_view value) {
     return equalWithoutCase(orEmpty(setting(name)), value);

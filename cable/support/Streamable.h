@@ -13,7 +13,7 @@ namespace DorCommNS {
 // leaves the stream failed.
 class DORVEL_API Streamable {
 public:
-    // Their own bodies read and write the id.
+    // A record overrides these. Their bodies here read and write only the id.
     virtual void readStream(std::istream& in) = 0;
     virtual void writeStream(std::ostream& out) const = 0;
 

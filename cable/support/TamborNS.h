@@ -84,7 +84,7 @@ enum : int {
 inline constexpr int kNewFile = -1;
 inline constexpr int kAppendedFile = -2;
 
-// In place of a frequency.
+// Stands for a frequency in hertz: each cable has its own usual one.
 inline constexpr int kDefaultSpeed = -1;
 
 }  // namespace DorCommNS::TamborNS

@@ -15,7 +15,7 @@ public:
     WorkCheck(const WorkCheck&) = delete;
     WorkCheck& operator=(const WorkCheck&) = delete;
 
-    // True without such an object.
+    // What the function of this thread's latest object answers; true when there is no such object.
     static bool passes();
 
 private:

@@ -8,10 +8,10 @@
 // Arrays of bits: bit i is bit i % 8 of byte i / 8, and bit 0 is shifted first.
 namespace DorCommNS {
 
-// 0 for a negative count.
+// The bytes of an array with so many bits; 0 for a negative count.
 constexpr int byteCount(int bits) { return bits > 0 ? (bits - 1) / 8 + 1 : 0; }
 
-// Of a byte, the bits that belong to an array which ends in it.
+// The mask for the last byte of an array of so many bits: set where the byte has bits of the array.
 constexpr std::uint8_t lastByteMask(int bits) { return bits % 8 == 0 ? 0xFF : (1 << bits % 8) - 1; }
 
 constexpr bool bitAt(const std::uint8_t* data, std::uint64_t index) {

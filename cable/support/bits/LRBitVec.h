@@ -51,10 +51,11 @@ public:
     // The buffer stays as it is, and must be large enough.
     void setNumberBits(Size length) { length_ = length; }
     void resize(Size length);
+    // Also gives all bits this value.
     void setSize(Size length, bool value);
     Size getNumberBytes() const { return (length_ + 7) / 8; }
 
-    // In bits, in whole bytes and in begun bytes.
+    // The size of the buffer: in bits, in whole bytes, and in bytes with the last one that is only begun.
     Size getCapacity() const { return capacity_; }
     Size nfull() const { return capacity_ / 8; }
     Size nbytes() const { return bytes_.size(); }
@@ -78,7 +79,7 @@ public:
     LRBitVec& operator+=(const LRBitVec& other) { return concatenate(other), *this; }
     LRBitVec& operator+=(const char* text) { return addHex(text), *this; }
 
-    // Towards the end and towards the start of the storage; zeros follow.
+    // These move the bits towards the end and towards the start of the storage; zeros follow.
     bool rightShift(Size count);
     bool leftShift(Size count);
     LRBitVec& operator>>(Size count) { return rightShift(count), *this; }
@@ -93,7 +94,7 @@ public:
     LRBitVec& operator^=(const LRBitVec& other);
     LRBitVec& operator|=(const LRBitVec& other);
 
-    // As status messages, or with `toDebug` to nobody.
+    // Shows the bits in status messages, so many to a line. With `toDebug` it shows nothing.
     void printData(bool toDebug, int perLine) const;
 
 protected:

@@ -4,8 +4,8 @@
 
 namespace DorCommNS {
 
-// The same storage, counted from the right: index 0 is the last stored bit. What it takes over from LRBitVec
-// goes by the storage.
+// An LRBitVec whose bits are counted from the right: index 0 is the last stored bit. The functions that it
+// inherits and doesn't declare anew keep to the order of the storage, where the first bit has the index 0.
 class DORVEL_API RLBitVec : public LRBitVec {
 public:
     using LRBitVec::LRBitVec;
@@ -23,7 +23,7 @@ public:
     RLBitVec& operator+=(const RLBitVec& other) { return *this = *this + other; }
     using LRBitVec::operator+=;
 
-    // Towards index 0, and away from it.
+    // << moves the bits towards index 0, >> away from it. Zeros follow.
     RLBitVec& operator<<(Size count) { return rightShift(count), *this; }
     RLBitVec& operator>>(Size count) { return leftShift(count), *this; }
     RLBitVec& operator=(bool value) { return LRBitVec::operator=(value), *this; }

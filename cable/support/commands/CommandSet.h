@@ -26,15 +26,16 @@ public:
     void resetCommand(std::int32_t index, const char* text);
 
     std::int32_t getNumberCommands() const { return static_cast<std::int32_t>(words_.size()); }
-    // With a null behind the last; valid until the set changes.
+    // The words, and a null behind the last one. They are valid until the set changes.
     const char* const* getCommands();
     // Null when there is no such word.
     const char* getCommand(std::int32_t index) const;
-    // As an info message; otherwise nothing is shown.
+    // Shows the words in an info message. Does nothing unless `asInfo`.
     void printCommands(bool asInfo) const;
 
-    // Positions are the words from "-p" or "-position" to the next one that begins with '-'. Users count them
-    // from 1, programs from 0. Decrementing ends, with a message and false, at one that is 0 or no number.
+    // These add 1 to each position of a device in the line, or take 1 off: users count positions from 1,
+    // programs from 0. Positions are the words from "-p" or "-position" to the next one that begins with '-'.
+    // Decrementing ends, with a message and false, at one that is 0 or no number.
     bool incrementPositions() { return addToPositions(1); }
     bool decrementPositions() { return addToPositions(-1); }
 

@@ -17,14 +17,16 @@ public:
         bool isBatch = false;  // it may stand in a batch file
     };
 
-    // Reads them; the others find none before this or getCmdargs(). Throws DataMismatchException for a
-    // command without a format.
+    // Reads the commands. Before this or getCmdargs() was called, the functions that look for commands find
+    // none. Throws DataMismatchException for a command without a format.
     static void createCommandMap();
 
-    // Empty when there is no such command.
+    // The template of a command's line; the second function knows only those for batch files. Empty when
+    // there is no such command.
     static std::string findFormatString(const char* name);
     static std::string findBatchFormatString(const char* name);
-    // The names of the batch commands in order, or of those that begin so, in any case.
+    // The names of the batch commands in order: of all, or of those that begin with `prefix`, in small or
+    // capital letters.
     static std::vector<std::string> findAllCommands() { return findMatchingCommands(""); }
     static std::vector<std::string> findMatchingCommands(const char* prefix);
 

@@ -17,7 +17,7 @@ public:
     TamborException& operator=(const TamborException&) = default;
     ~TamborException() override;
 
-    // The same as report().
+    // Does what report() does.
     virtual void generateReport() const;
 };
 

@@ -23,8 +23,8 @@ struct ParallelAddresses {
 // messages tell. Nothing when the host has no such port.
 DORVEL_API std::optional<ParallelAddresses> lookUpPort(const char* portName, int portNumber);
 
-// When it isn't open, a message has said what to do; but that another program has it (EBUSY) is the caller's
-// to tell.
+// Opens the port, with `exclusive` only if no other program has it. When the answer isn't open, a message has
+// said what to do, unless its error() is EBUSY: that another program has the port is for the caller to tell.
 DORVEL_API platform::ParallelPort openPort(const ParallelAddresses& addresses, bool exclusive);
 
 }  // namespace DorCommNS

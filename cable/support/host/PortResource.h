@@ -11,10 +11,10 @@ class PortResource {
 public:
     static constexpr std::int32_t kNoAddress = -1;
 
-    // "Parallel port parport0 (LPT1)"
+    // Such as "Parallel port parport0 (LPT1)".
     const char* getPortDisplayName() const { return displayName_.c_str(); }
     void setPortDisplayName(std::string_view name) { displayName_ = name.substr(0, kLongestDisplayName); }
-    // "LPT1"
+    // Such as "LPT1".
     const char* getPortName() const { return portName_.c_str(); }
     void setPortName(std::string_view name) { portName_ = name.substr(0, kLongestPortName); }
 

@@ -27,7 +27,7 @@ public:
     void writeString(const char* text);
     void write(const void* data, std::int32_t length);
 
-    // Beyond what was ever written they give 0.
+    // These give 0 beyond what was ever written.
     std::uint8_t readByte();
     bool readBool() { return readByte() & 1; }
     std::int32_t readInt();

@@ -19,12 +19,12 @@ public:
     bool initialize() { return isClient() ? initializeSocketInClient() : initializeSocketInServer(); }
     bool initializeSocketInClient();
     bool initializeSocketInServer();
-    // At once when the server has a client.
+    // Waits until a server has a client, and returns at once when it has one already.
     bool waitForClient();
-    // A pipe keeps its one connection.
+    // Does nothing: a pipe keeps its one connection.
     bool connectToServer() const { return true; }
 
-    // The pipe of a server goes away.
+    // Ends the connection. A server's pipe is gone then.
     void close();
     void deinitialize() { close(); }
 

@@ -16,9 +16,9 @@ public:
     void setSocketHandle(TamborSocket* socket) { socket_ = socket; }
     void setPipeHandle(TamborPipe* pipe) { pipe_ = pipe; }
     void selectPipe(bool usePipe) { usesPipe_ = usePipe; }
-    // Null when it isn't attached.
+    // The transport that is selected; null when it isn't attached.
     Transport* selected() const { return usesPipe_ ? static_cast<Transport*>(pipe_) : socket_; }
-    // Of the socket, also while the pipe is selected.
+    // Gives the socket its connection, also while the pipe is selected.
     void setClientSocketFd(platform::Socket connection) {
         if (socket_) socket_->setClientSocketFd(std::move(connection));
     }

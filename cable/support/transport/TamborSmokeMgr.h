@@ -13,7 +13,7 @@ public:
     explicit TamborSmokeMgr(const char* fileName)
         : file_(fileName ? fileName : "", platform::OutputFile::Start::Empty) {}
 
-    // Whether anything has reached the file.
+    // Writes a text, formatted as by printf, and answers whether anything has reached the file.
     bool smokeStatus(const char* format, const auto&... values) {
         const std::string text = Port::formatted(format, values...);
         file_.write(text);

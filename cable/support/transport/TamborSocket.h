@@ -23,7 +23,8 @@ public:
     // Makes a new connection in place of the present one, with ten attempts. The pause between the two lets
     // the server see that the old one has ended.
     bool connectToServer(platform::Timeout pause = kUsualPause);
-    // The server's next client, closed when none came; `peer` may be null.
+    // Waits for a server's next client. The connection is closed when none came. `peer`, which may be null,
+    // receives its address.
     platform::Socket acceptClient(platform::Socket::Peer* peer);
     // A server that was given the port 0 has a free one by now.
     std::int32_t port() const { return port_; }
@@ -34,7 +35,7 @@ public:
     static void closeSocket(platform::Socket& connection) { connection.close(); }
 
     bool sendStatus(const void* data, std::int32_t count) { return writeSocket(data, count); }
-    // Into the first two bytes, the lower one first.
+    // Writes the count into the first two bytes of the buffer, its low byte first.
     static void setBufferCount(std::uint8_t* buffer, std::int32_t count);
 
 private:

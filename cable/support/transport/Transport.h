@@ -21,7 +21,8 @@ public:
 
     virtual ~Transport() = default;
 
-    // All that follows has to be over within this time from now on; with kNoTimeout, as at first, it hasn't.
+    // All that follows has to be over within this time from now on. With kNoTimeout, as at first, it may take
+    // any time.
     void limitTime(platform::Timeout time);
 
     // The connection of this end. A server puts here the one that it has accepted.
@@ -31,8 +32,8 @@ public:
     bool readSocket(void* buffer, std::int32_t count) { return read(connection_, buffer, count); }
     bool writeSocket(const void* data, std::int32_t count) { return write(connection_, data, count); }
 
-    // On any connection. The integers answered are the bytes of the value that have passed, 0 on failure;
-    // what couldn't be read is 0, too.
+    // These use any connection. An integer that is returned is the number of bytes of the value that have
+    // passed, which is 0 after a failure, and for an empty text. A value that couldn't be read is 0, too.
     bool read(platform::Socket& connection, void* buffer, std::int32_t count);
     bool write(platform::Socket& connection, const void* data, std::int32_t count);
     std::int32_t readInt(platform::Socket& connection, std::int32_t* value);

@@ -38,7 +38,7 @@ public:
         if (size > size_) std::fill(end(), data_ + size, filler);
         size_ = size;
     }
-    // Not of its own bytes.
+    // The bytes must not be this object's own.
     void append(std::span<const std::uint8_t> bytes) {
         makeRoom(size_ + bytes.size());
         std::ranges::copy(bytes, end());

@@ -15,7 +15,7 @@ class DORVEL_API ScanValue {
 public:
     ScanValue() = default;
     ScanValue(std::uint64_t count, bool level) { extendTo(count, level); }
-    // Missing bytes count as 0, bits beyond `count` are dropped.
+    // The first `count` bits of these bytes. Missing bytes count as 0.
     ScanValue(GrowingBytes bytes, std::uint64_t count);
 
     std::uint64_t size() const { return count_; }
@@ -28,7 +28,7 @@ public:
     void append(const ScanValue& other) { append(other.bytes_.begin(), other.count_); }
     // Appends bits of one level until there are `count`.
     void extendTo(std::uint64_t count, bool level);
-    // With a mask of the same size.
+    // Clears the bits that are 0 in a mask of the same size.
     ScanValue& operator&=(const ScanValue& mask);
     ScanValue slice(std::uint64_t first, std::uint64_t count) const;
 
@@ -39,7 +39,7 @@ private:
     GrowingBytes bytes_;
 };
 
-// Two small hexadecimal digits a byte, the last byte first: a value as vector files write it.
+// Appends a value as vector files write it: two small hexadecimal digits for each byte, the last byte first.
 DORVEL_API void appendHexDigits(std::string& text, std::span<const std::uint8_t> bytes);
 
 }  // namespace DorCommNS

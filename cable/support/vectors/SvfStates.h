@@ -12,14 +12,14 @@ inline constexpr std::array<std::string_view, TamborNS::kTapStateCount> kSvfStat
     "RESET",    "IDLE",     "DRSELECT",  "DRCAPTURE", "DRSHIFT", "DREXIT1", "DRPAUSE", "DREXIT2",
     "DRUPDATE", "IRSELECT", "IRCAPTURE", "IRSHIFT",   "IREXIT1", "IRPAUSE", "IREXIT2", "IRUPDATE"};
 
-// Only in these may a statement leave the port.
+// Whether a statement may end in this state. The port can stay there while clocks come.
 constexpr bool isStable(TamborNS::TAP_STATE state) {
     using enum TamborNS::TAP_STATE;
     return state == STATE_TEST_LOGIC_RESET || state == STATE_RUN_TEST_IDLE || state == STATE_PAUSE_DR ||
            state == STATE_PAUSE_IR;
 }
 
-// Where one clock leads (IEEE 1149.1).
+// The state to which one clock leads (IEEE 1149.1).
 constexpr TamborNS::TAP_STATE stateAfter(TamborNS::TAP_STATE state, bool tms) {
     using enum TamborNS::TAP_STATE;
     constexpr TamborNS::TAP_STATE kNext[][2] = {
