@@ -32,7 +32,7 @@ concept StringObject = requires(const T& text) {
     text.c_str();
 };
 
-// One argument of a call with its type. Texts are referred to, not copied.
+// One argument of a printing call, which knows its type. It refers to texts and doesn't copy them.
 class FormatArgument {
 public:
     enum Kind : std::uint8_t { Missing, Integer, Real, Pointer, Text, WideText };
@@ -50,12 +50,12 @@ public:
     // A string object, which has to live as long as the argument.
     FormatArgument(const StringObject auto& value) : FormatArgument(value.c_str()) {}
 
-    // Only the value of this kind may be asked for.
+    // kind() tells which one of the values below there is; no other may be asked for.
     Kind kind() const { return kind_; }
-    bool isLong() const { return isLong_; }             // an integer of 64 bits
+    bool isLong() const { return isLong_; }             // whether an integer has 64 bits
     std::uint64_t integer() const { return integer_; }  // a negative number fills the upper bits
     double real() const { return real_; }
-    const void* pointer() const { return pointer_; }                                   // of texts, too
+    const void* pointer() const { return pointer_; }                                   // also that of a text
     const char* text() const { return static_cast<const char*>(pointer_); }            // may be null
     const wchar_t* wideText() const { return static_cast<const wchar_t*>(pointer_); }  // may be null
 
@@ -75,9 +75,9 @@ private:
 // One conversion, such as "%-8.3lU".
 struct FormatSpec {
     char letter = 0;  // 0 when the system doesn't know the conversion or the format ends within it
-    FormatArgument::Kind takes = FormatArgument::Missing;  // from the arguments of a printing call
-    std::uint8_t bits = 32;  // of an integer; when scanning also of a real number, 128 for long double
-    bool wide = false;       // of a character or text
+    FormatArgument::Kind takes = FormatArgument::Missing;  // the kind of argument that it prints
+    std::uint8_t bits = 32;  // size of an integer; when scanning also of a real number, 128 for long double
+    bool wide = false;       // whether a character or text is a wide one
     bool left = false, plus = false, blank = false, alternate = false, zero = false;  // - + ' ' # 0
     bool star = false;           // '*' for the width; when scanning: read, but don't store
     bool starPrecision = false;  // '*' for the precision
@@ -97,11 +97,12 @@ public:
 
     // Goes on to the next conversion; false behind the last one.
     bool next();
-    std::basic_string_view<Char> text() const { return text_; }  // what stands before it
+    std::basic_string_view<Char> text() const { return text_; }  // between this conversion and the one before
     const FormatSpec& spec() const { return spec_; }
     std::basic_string_view<Char> written() const { return written_; }  // from its '%' to its letter
 
-    // Reads the set of characters that follows a '[' when scanning; false when it doesn't end.
+    // Reads the set of characters that follows a '[' when scanning. The answer is false when the format ends
+    // within the set.
     struct Set {
         std::basic_string_view<Char> characters;
         bool excludes = false;  // "[^"
@@ -133,9 +134,9 @@ public:
     FormatArguments(const FormatArguments&) = delete;
     FormatArguments& operator=(const FormatArguments&) = delete;
 
-    // What the conversion prints; its own size and the values of its '*' go into `spec`. Missing when
-    // nothing is left, or when the next value is of another kind than the conversion takes; but any pointer
-    // is a Pointer, and null any kind of one.
+    // Takes the argument that the conversion prints, and puts the argument's own size and the values of a '*'
+    // into `spec`. The answer is Missing when no argument is left, or when the next one is of another kind
+    // than the conversion takes; but any pointer does for a Pointer, and null for any kind of pointer.
     FormatArgument take(FormatSpec& spec);
 
 private:

@@ -13,15 +13,14 @@
 // blanks or zeros.
 namespace Port {
 
-// At most size - 1 characters and always a terminating 0 (nothing for size 0). The result is the length of
-// the whole text, also when it didn't fit.
+// These write at most size - 1 characters and always a terminating 0, or nothing when the size is 0. They
+// answer the length of the whole text, also when it didn't fit.
 DORVEL_API int vsnprintf(char* buffer, std::size_t size, const char* format, FormatArguments arguments);
 DORVEL_API int vswprintf(wchar_t* buffer, std::size_t size, const wchar_t* format, FormatArguments arguments);
-// Into a buffer that has room for all of it.
+// The buffer must have room for the whole text.
 DORVEL_API int vsprintf(char* buffer, const char* format, FormatArguments arguments);
-// To standard output; the result is the number of bytes, negative when writing failed.
+// Prints to standard output. The answer is the number of bytes, or negative when writing failed.
 DORVEL_API int vprintf(const char* format, FormatArguments arguments);
-// As a text of any length.
 DORVEL_API std::string vformatted(const char* format, FormatArguments arguments);
 DORVEL_API std::wstring vformatted(const wchar_t* format, FormatArguments arguments);
 

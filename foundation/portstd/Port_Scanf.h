@@ -18,7 +18,7 @@ public:
     template <class Value>
     ScanPlace(Value* place) : place_(place), size_(sizeof(Value)), isReal_(std::is_floating_point_v<Value>) {}
 
-    // Null when it is no place for such a value.
+    // The place as a pointer to such a value; null when what is there has another size or kind.
     template <class Value>
     Value* takes() const {
         const bool fits = size_ == sizeof(Value) && isReal_ == std::is_floating_point_v<Value>;
@@ -32,8 +32,8 @@ private:
 };
 using ScanPlaces = std::span<const ScanPlace>;
 
-// The result is the number of values stored ("%n" not counted), or -1 when the text ended before the
-// first of them. A text without a width may need as much room as the scanned text has left.
+// These answer the number of values stored ("%n" not counted), or -1 when the text ended before the first of
+// them. A scanned text that has no width may need as much room as `text` has left.
 DORVEL_API int vsscanf(const char* text, const char* format, ScanPlaces places);
 DORVEL_API int vswscanf(const wchar_t* text, const wchar_t* format, ScanPlaces places);
 

@@ -7,16 +7,18 @@
 // Functions on texts that end with a 0. Letters are those of ASCII, whatever the locale.
 namespace Port {
 
-// A copy that the caller frees with delete[]; null for null.
+// Answers a copy that the caller frees with delete[], and null for null.
 DORVEL_API char* strdup(const char* text);
 
 // 0 when equal but for the case of letters, else the difference of the first characters that differ,
 // in upper case.
 DORVEL_API int stricmp(const char* a, const char* b);
+// These two change the text itself and answer it.
 DORVEL_API char* strlwr(char* text);
 DORVEL_API char* strupr(char* text);
 DORVEL_API const char* strstr(const char* text, const char* part);
 DORVEL_API void strrepl(char* text, char from, char to);
+// Writes the number in decimal digits and a terminating 0, which take up to 11 characters.
 DORVEL_API void uitoa(char* buffer, unsigned int value);
 
 // Moves the first token of `text` into `token`, which must have room for all of `text`. Control
@@ -28,7 +30,8 @@ DORVEL_API int strtok(char* text, char* token, const char* separators);
 DORVEL_API bool strmatch(const char* text, const char* pattern);
 // Letters fit in either case. A pattern with more than ten '*' fits nothing.
 DORVEL_API bool strimatch(const char* text, const char* pattern);
-// A backslash takes the meaning from a following '*', '?' or '\'; a pattern with any other fits nothing.
+// A backslash takes the meaning from a following '*', '?' or '\'. A pattern with a backslash before anything
+// else fits nothing.
 DORVEL_API bool strsimplematch(const char* text, const char* pattern);
 
 // CRC-32 as in zip files.
@@ -39,8 +42,8 @@ DORVEL_API unsigned int strcrc32(const char* data, std::size_t count);
 DORVEL_API char* strenc(char* text);
 DORVEL_API char* strdec(char* text);
 
-// "NAME=value" sets the variable, "NAME=" removes it; 0, or -1 when there is no name. Not while another
-// thread reads the environment.
+// "NAME=value" sets an environment variable, "NAME=" removes it. The answer is 0, or -1 when there is no
+// name. No other thread may read the environment meanwhile.
 DORVEL_API int putenv(const char* assignment);
 
 }  // namespace Port

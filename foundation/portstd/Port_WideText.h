@@ -12,17 +12,18 @@ namespace Port {
 DORVEL_API std::wstring toWide(std::string_view text);
 DORVEL_API std::string toUtf8(std::wstring_view text);
 
-// The same as new texts that the caller frees with delete[]; null for null.
+// These do the same for texts that end with a 0. The caller frees the result with delete[]; it is null for
+// null.
 DORVEL_API wchar_t* mbstowcs(const char* text);
 DORVEL_API char* wcstombs(const wchar_t* text);
-// Every byte becomes one character.
+// The text needn't be UTF-8 here: every byte becomes the character of the same value.
 DORVEL_API wchar_t* strtowcs(const char* text);
 
 DORVEL_API wchar_t* wcsdup(const wchar_t* text);
 
-// The text as lines of at most `width` characters, broken at blanks where there are any; a width of 0
-// breaks nothing. Each line keeps its line feed, and a broken one gets it, so that the lines written
-// one after the other are the wrapped text. Freed with wcsdel.
+// Splits the text into lines of at most `width` characters, broken at blanks where there are any; a width of
+// 0 breaks nothing. Each line keeps its line feed, and a broken one gets it, so that the lines written one
+// after the other are the wrapped text. The caller frees the lines with wcsdel.
 DORVEL_API wchar_t** wcswrap(const wchar_t* text, int width, int* count);
 DORVEL_API void wcsdel(wchar_t** lines, int count);
 

@@ -18,14 +18,16 @@ public:
                   int argvIndex)
         : text_(std::move(text)), name_(std::move(name)), number_(number), argvIndex_(argvIndex) {}
 
-    // What the template calls it; null for one of its fixed words.
+    // What the template calls the word; null when it is one of the template's fixed words.
     const char* getargname() const { return name_ ? name_->c_str() : nullptr; }
-    // With the extension that the template adds.
+    // The word, with the extension that the template adds.
     const char* getargtxt() const { return text_.c_str(); }
     bool isnum() const { return number_.has_value(); }
     std::int32_t getargnum32() const { return number_.value_or(0); }
-    // For small numbers: one beyond 32766 either way ends the process with a message and exit code 19.
+    // The same for small numbers: one beyond 32766 either way ends the process with a message and exit code
+    // 19.
     std::int16_t getargnum() const;
+    // Where the word stands in the command line.
     int getargvindex() const { return argvIndex_; }
 
 private:
@@ -46,7 +48,7 @@ public:
     bool hasargs() const { return !arguments_.empty(); }
 
     const UT_CMDARGINFO* getarg(int index) const;
-    // The n-th one, from 0, that the template calls so.
+    // The argument that the template calls `name`; of several the n-th one, counted from 0.
     const UT_CMDARGINFO* getarg(const char* name, int n) const;
     const char* getargtxt(int index) const;
     std::int32_t getargnum32(int index) const;
@@ -78,15 +80,15 @@ struct UT_ARGINFO {
 class DORVEL_API UT_CMDARGS {
 public:
     // Flags.
-    static constexpr unsigned short kNoProgramName = 1;  // the first word counts
-    static constexpr unsigned short kNoCommandFiles = 2;
+    static constexpr unsigned short kNoProgramName = 1;   // the first word is an argument already
+    static constexpr unsigned short kNoCommandFiles = 2;  // "-f" isn't replaced by the words in a file
     static constexpr unsigned short kNoInstallation = 4;  // the program works without, but has no help files
 
     // A user who needs help gets the file NAME.usg of the installation, and where there is none, what
     // `showUsage` prints, unless it is null. A fault in the template ends the process.
     UT_CMDARGS(int argc, const char* const* argv, const char* fmtstr, void (*showUsage)(),
                unsigned short flags);
-    // What is wrong with the command line goes to the handler.
+    // Here the handler is told what is wrong with the command line.
     UT_CMDARGS(int argc, const char* const* argv, const char* fmtstr,
                std::unique_ptr<Port::CmdargErrHandler> handler, void (*showUsage)(), unsigned short flags);
     // The program says its release and name first, unless the switch "-intstyle" is given.
@@ -101,8 +103,8 @@ public:
     bool iserror() const { return info_.error; }
     bool gaveusage() const { return info_.gaveUsage; }
 
-    // The switches in their order; an index that there isn't ends the process with exit code 19. By name,
-    // the n-th one from 0, or null.
+    // The switches in their order. An index that there isn't ends the process with exit code 19. By name, the
+    // answer is the n-th switch of that name, counted from 0, or null.
     int getnumsw() const { return static_cast<int>(switches().size()); }
     const UT_CMDSWINFO* getsw(int index) const;
     const UT_CMDSWINFO* getsw(const char* name, int n) const;
@@ -118,7 +120,8 @@ public:
     void reset() { firstArgument_ = 0; }
     void resetsw() { firstSwitch_ = 0; }
 
-    // These may hold passwords: not for logs. The first is put together from what was understood.
+    // The command line as text, put together from what was understood, and as it was given; dump() prints
+    // what was understood. They may hold passwords, so keep them out of logs.
     std::string getcmdline() const;
     const char* getorigcmdline() const { return info_.commandLine.c_str(); }
     void dump() const;

@@ -12,13 +12,14 @@
 class DORVEL_API UT_CMDCHK {
 public:
     UT_CMDCHK() = default;
-    // When quiet, nothing is told.
+    // When `quiet` is set, the user is told nothing.
     explicit UT_CMDCHK(unsigned char quiet) : quiet_(quiet) {}
     // The program says its release and name before anything else.
     UT_CMDCHK(const char* program, const char* version);
     explicit UT_CMDCHK(std::unique_ptr<Port::CmdargErrHandler> handler) : handler_(std::move(handler)) {}
 
-    // True when the command line fits or asks for help. The program's name is not part of it.
+    // `argv` doesn't begin with the program's name. The answer is true when the command line fits or asks for
+    // help. The second form answers what it has read; whether that fits tell iserror() and gaveusage().
     bool chkargs(int argc, const char* const* argv, const UT_CMDOPCODES& opcodes, UT_ARGINFO& info);
     std::unique_ptr<UT_CMDARGS> chkargs(int argc, const char* const* argv, const UT_CMDOPCODES& opcodes);
 

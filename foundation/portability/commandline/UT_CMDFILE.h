@@ -12,14 +12,15 @@
 class DORVEL_API UT_CMDFILE {
 public:
     UT_CMDFILE() { update(); }
-    // Takes the words in place of each pair "-f FILE".
+    // Takes the words of a command line, with those of a file in place of each pair "-f FILE".
     UT_CMDFILE(int argc, const char* const* argv);
     UT_CMDFILE(const UT_CMDFILE&) = delete;
 
-    // Replaces the words, or adds to them. False, with a message, when the file can't be read; the words
-    // in front of a fault are there then.
+    // Reads a file, whose words replace those that are there or, with `append` set, follow them. When that
+    // fails the answer is false and a message says why: at a quote without an end, the words in front of it
+    // have been taken; otherwise nothing has changed.
     bool load(const char* path, unsigned char append);
-    // Writes the words for load() to read, one a line, the first one only without `skipfirst`.
+    // Writes the words for load() to read, one a line. With `skipfirst` set, the first one is left out.
     bool unload(const char* path, unsigned char skipfirst) const;
 
     int getargc() const { return static_cast<int>(words_.size()); }

@@ -39,7 +39,7 @@ class DORVEL_API UT_CMDOPCODES {
 public:
     // A fault in the template ends the process with a message and exit code 19.
     explicit UT_CMDOPCODES(const char* fmtstr);
-    // Here it goes to the handler, and iserror() tells.
+    // Here the handler is told of a fault in the template, and iserror() answers true.
     UT_CMDOPCODES(const char* fmtstr, std::unique_ptr<Port::CmdargErrHandler> handler);
     ~UT_CMDOPCODES();
     UT_CMDOPCODES(const UT_CMDOPCODES&) = delete;

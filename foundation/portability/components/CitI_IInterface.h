@@ -15,8 +15,8 @@ class DORVEL_API IInterface {
 public:
     static constexpr Port::DUID InterfaceId{"{C569A982-87C5-4D45-8A2C-17B796723BDC}"};
 
-    // The component's interface of that id, or null when it has none. Adds no reference.
-    // The interface that `id` names may be cast to with static_cast; `query<Interface>()` does that.
+    // The component's interface of that id, or null when it has none. No reference is added. The answer may
+    // be cast with static_cast to the interface that `id` names; `query<Interface>()` does that.
     virtual IInterface* query(const Port::DUID& id) = 0;
     virtual ~IInterface() = default;
 
@@ -34,7 +34,8 @@ class DORVEL_API IFactory : public IInterface {
 public:
     static constexpr Port::DUID InterfaceId{"{CE41BD14-86B2-417F-A704-35C0E5294564}"};
 
-    // A component with one reference, which the caller gives back. Null for another class.
+    // Makes a component with one reference, which the caller gives back. The answer is null for the id of
+    // another class.
     virtual IInterface* CreateInstance(const Port::DUID& classId) = 0;
 };
 

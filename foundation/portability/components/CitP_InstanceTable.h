@@ -9,16 +9,17 @@ namespace CitP {
 // InstanceTableInit does; without it nothing is found or kept. For use from any thread.
 class DORVEL_API InstanceTable {
 public:
-    // The component under the id, or null. It is sure to live on only while it stays registered;
-    // GetInstanceRef holds it.
+    // The component under the id, or null. It is sure to live only while it stays registered; GetInstanceRef
+    // holds a reference to it.
     static CitI::IInterface* GetInstance(const Port::DUID& id);
     static CommonI::RefCountPtr<CitI::IInterface> GetInstanceRef(const Port::DUID& id);
 
-    // Holds the component under the id in place of an earlier one; null only removes that.
+    // Puts the component under the id in place of an earlier one, and holds a reference to it; null only
+    // removes the earlier one.
     static void RegisterInstance(const Port::DUID& id, CitI::IInterface* instance);
 };
 
-// Keeps the instance table; see Port_StartUp.h.
+// The instance table exists as long as an object of this type does; see Port_StartUp.h.
 class DORVEL_API InstanceTableInit {
 public:
     InstanceTableInit();

@@ -8,8 +8,8 @@
 
 namespace CitP {
 
-// The factory of one component class, which states its id as `ClassId`. With `Single` all callers
-// share one component. A component library registers its classes in its only export:
+// The factory of one component class, which states its id as `ClassId`. With `Single` = 1 all
+// callers share one component. A component library registers its classes in its only export:
 //
 //     extern "C" DORVEL_API std::uint64_t InstFactoryEntry() {
 //         CitP::TFactory<Clock>::Register();

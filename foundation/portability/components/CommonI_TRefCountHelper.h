@@ -7,8 +7,8 @@
 
 namespace CommonI {
 
-// The reference count of a component, as a member of its class: one at first, the last release deletes
-// the component.
+// The reference count of a component, as a member of its class. It begins with one reference; the last
+// release deletes the component.
 template <class Class>
 class TRefCountHelper final : public IRefCount {
 public:

@@ -5,21 +5,22 @@
 #include "platform/Export.h"
 #include "platform/process/DynamicLibrary.h"
 
-// A library that the system can't do without, loaded by its file name. One that is missing or can't be
-// loaded ends the process with a message: exit code 92 or 91. Unloaded with the object.
-// Entries are named as the library exports them, take no arguments and may be absent.
+// A library that the system can't do without, loaded by its file name and unloaded with the object. When it
+// is missing or can't be loaded, the process ends with a message and exit code 92 or 91.
+// An entry is a function that the library exports, called without arguments. Where the library has none of
+// that name, or the name is null, nothing is called.
 class DORVEL_API PortDynamicLib {
 public:
     PortDynamicLib() = default;
-    // Loads the library and runs `initEntry`; `exitEntry` runs before it is unloaded.
-    // Without a path the same as PortDynamicLib().
+    // Loads the library and runs `initEntry`; `exitEntry` runs before the library is unloaded. A null path
+    // loads nothing.
     explicit PortDynamicLib(const char* path, const char* initEntry = nullptr,
                             const char* exitEntry = nullptr);
     PortDynamicLib(const PortDynamicLib&) = delete;
     PortDynamicLib& operator=(const PortDynamicLib&) = delete;
     virtual ~PortDynamicLib();
 
-    // Loads a library into an object that has none yet.
+    // Does nothing when the object has a library already.
     void load(const char* path, const char* initEntry = nullptr);
     bool isLoaded() const { return library_.isLoaded(); }
     // Runs an entry, unless one was run for this library before.
@@ -29,7 +30,8 @@ public:
     // Runs `exitEntry` in place of the constructor's, then unloads the library.
     void unload(const char* exitEntry = nullptr);
 
-    // The system's own spelling of an exported name, here the name itself, copied into `buffer`.
+    // Copies the system's own spelling of an exported name, which here is the name itself, into `buffer` and
+    // answers that.
     static char* GetOSEntryPointName(const char* name, char* buffer);
     // The ending of library files.
     static const char* GetFileType() { return ".so"; }

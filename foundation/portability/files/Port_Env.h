@@ -15,10 +15,10 @@ public:
     // leaves the plain name in its argument. The value stays valid when the variable changes.
     static const char* GetEnv(const char* name);
     static const char* GetEnv(char* name);
-    // For variables that choose which files and code the system takes: null, too, in a process that has
-    // more rights than the user who started it.
+    // For variables that choose which files and code the system takes: the answer is null, too, in a process
+    // that has more rights than the user who started it.
     static const char* GetTrustedEnv(const char* name);
-    // "NAME=value"; 0, or -1 when it can't be set.
+    // `assignment` is "NAME=value". These answer 0, or -1 when it can't be done.
     static int PutEnv(const char* assignment);
     static int UnsetEnv(const char* name);
 
@@ -35,8 +35,9 @@ public:
 
     // The first existing file of this name below a folder of the installation; empty when there is none.
     static Port::StringBase<char> GetFileName(const char* name);
-    // The same in bin/<platform>, data and doc/<language>. When no folder has the file the answer is
-    // null (mustExist) or the name that it would have in the base installation.
+    // These look for bin/<platform>/NAME, data/NAME, doc/<language>/help/NAME/NAME.map and
+    // doc/<language>/kemhelp/NAME with the extension. When no folder has the file the answer is null
+    // (mustExist) or the name that it would have in the base installation.
     static const char* GetExecFileName(const char* name, bool mustExist);
     static const char* GetDataFileName(const char* name, bool mustExist);
     static const char* GetHelpFileName(const char* name, bool mustExist);
@@ -48,9 +49,9 @@ public:
     // Tells the user that `localFile` hides the installed file `name`; `note`, if any, goes before it.
     static void IssueOverrideMessage(const char* name, const char* localFile, const char* note);
 
-    // The folder for what a product keeps for this user and release, such as
-    // "$APPDATA/Dorvel/Kem/12.1". Without a product it is Kem's, without a version the installed one's.
-    // False, and `error` says why, when there is no such folder.
+    // Puts the folder for what a product keeps for this user and release, such as "$APPDATA/Dorvel/Kem/12.1",
+    // into `path`. Without a product it is Kem's, without a version the installed one's. When there is no
+    // such folder, the answer is false and `error` says why.
     static bool GetDorvelProductPathName(Port::StringBase<char>& path, Port::StringBase<char>& error,
                                          const char* product = nullptr, const char* version = nullptr);
 

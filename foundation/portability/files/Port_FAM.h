@@ -8,7 +8,7 @@
 
 namespace Port {
 
-// What a monitor tells about a changed file; derive from it.
+// Receives what a monitor tells about a changed file; derive from it.
 class DORVEL_API FileCallback {
 public:
     virtual ~FileCallback();
@@ -31,16 +31,17 @@ public:
     FAM(const FAM&) = delete;
     FAM& operator=(const FAM&) = delete;
 
-    // False for a name that is watched already. Throws FAMException when there is no such file.
+    // `changes` is one of Changes, or both added up. The answer is false for a name that is watched already.
+    // Throws FAMException when there is no such file.
     bool MonitorFile(const StringBase<char>& fileName, unsigned changes);
     bool SetFileCallback(std::shared_ptr<FileCallback> callback);
     // Nothing is polled: changes are told as soon as they happen.
     void SetPollingInterval(unsigned) {}
 
     bool StartMonitor();
-    // What changes until the monitor is resumed is told then.
+    // Holds the calls back: what changes until ResumeMonitor() is told then.
     bool SuspendMonitor();
-    // After ExitMonitor this must come before the next start.
+    // After ExitMonitor() this must be called before the next StartMonitor().
     bool ResumeMonitor();
     bool ExitMonitor();
 

@@ -21,7 +21,7 @@ public:
         : FilePath(std::string(std::string_view(path)).c_str()) {}
     FilePath(const FileName& name);
 
-    // With '/' only.
+    // The name with '/' as its only separator.
     const std::string& text() const { return text_; }
     const char* c_str() const { return text_.c_str(); }
 
@@ -62,8 +62,8 @@ public:
     static Stream& getCerr();
     static Stream& getCin();
 
-    // The size of a file's content as a stream delivers it: in a container that is its plain text.
-    // `stream`, if not null, is already open on the file.
+    // The size of a file's content as a stream delivers it: in a container that is its plain text. `stream`,
+    // if not null, is already open on the file.
     static std::int64_t getsize(const FilePath& path, Stream* stream = nullptr);
     // The size in the file system.
     static std::int64_t getsize_noopen(const FilePath& path);
@@ -76,16 +76,18 @@ public:
     static std::string get_dp_version(const char* path);
     static std::string get_dp_version(int descriptor);
 
-    // A name for a new temporary file. Without a buffer, which must have room for a whole path, the text
-    // is valid until this thread asks for the next one.
+    // Answers a name for a new temporary file, written into `buffer`, which must have room for a whole path.
+    // Without a buffer the text is valid until this thread asks for the next one.
     static char* tmpnam(char* buffer = nullptr);
-    // Deletes the file when the program ends; false when 128 files wait for that already.
+    // addtmpnam has the file deleted when the program ends, or answers false when 128 files wait for that
+    // already. remtmpnam takes it off that list and leaves the file alone; it answers false when it wasn't
+    // there.
     static bool addtmpnam(const char* path);
     static bool remtmpnam(const char* path);
-    static void dumpopenfiles() {}
+    static void dumpopenfiles() {}  // does nothing
     static FileName get_exe_filename();
 
-    // Questions. A path longer than the system takes gives a warning and false.
+    // Questions. A path longer than the system takes gives a warning and the answer false.
 
     static bool exist(const FilePath& path);
     static bool exist_no_caching(const FilePath& path) { return exist(path); }
@@ -99,58 +101,62 @@ public:
     static bool canwrite_dir(const FilePath& path);
     // When the file was last changed, in seconds since 1970.
     static bool getdatetime(const FilePath& path, std::int64_t& time);
-    // The same as local time, "Thu Jan  1 00:00:00 1970"; "?" when there is no such file.
+    // Write that time as local time, "Thu Jan  1 00:00:00 1970", or "?" when there is no such file. The text
+    // takes 25 characters.
     static void asciidatetime(const FilePath& path, char* text);
     static void asciidatetime(const std::int64_t& time, char* text);
     static bool isabsolute(const FilePath& path);
     // Whether two names are equal but for the case of letters and the way their folders are separated.
     static bool namematch(const FilePath& a, const FilePath& b);
-    // The first of `count` folders, up to a null one, that holds `name`; `out`, if not null, receives the
-    // whole path and must have room for it. Null when there is none.
+    // The first of `count` folders, of which a null one is the last, that holds `name`; null when none does.
+    // `out`, if not null, receives the whole path and must have room for it.
     static const char* find(const char* name, const char* const* folders, int count, char* out);
-    // A folder that doesn't fit into `size` characters ends the process.
+    // The current directory. One that doesn't fit into `size` characters ends the process.
     static void getcwd(char* buffer, short size);
     static StringBase<char> getcwd();
 
     // Changes. Where a file takes the place of another, the old one is whole until the new one is.
 
-    // Creates the file, or dates it now.
+    // Creates the file, or makes now the time of its last change.
     static bool touchfile(const FilePath& path);
-    // A new, writable file with the same content, dated now.
+    // Makes a new, writable file with the same content, dated now.
     static bool copy(const FilePath& from, const FilePath& to);
-    // The same content, permissions and date. Only the _f form replaces a file that can't be written, and
-    // the _v form copies only what differs.
+    // These copy permissions and date, too. Only the _f form replaces a file that can't be written, and the
+    // _v form copies only what differs.
     static bool copy_p(const FilePath& from, const FilePath& to);
     static bool copy_p_f(const FilePath& from, const FilePath& to);
     static bool copy_p_v(const FilePath& from, const FilePath& to);
-    // A container takes the added text into its own form.
+    // These add the content of a file, or a line, at the end of another file. A protected container takes it
+    // into its own form.
     static bool append(const FilePath& from, const FilePath& to);
     static bool appendline(const char* text, const FilePath& path);
     // Removes a file or a link. Only the _f form removes a file that can't be written.
     static bool remove(const FilePath& path);
     static bool remove_f(const FilePath& path);
-    // The same for a folder with all it holds; links are removed, not followed.
+    // These do the same for a folder with all it holds; links are removed, not followed.
     static bool remove_r(const FilePath& path);
     static bool remove_r_f(const FilePath& path);
     // Replaces the target, in the same file system; geterror() is kNoSuchFile afterwards when there was none.
     static bool rename(const FilePath& from, const FilePath& to);
-    // With its parents when asked; then an existing folder gives false and kExists.
+    // Creates a folder. With `parents` set, those above it are created, too. An existing folder gives false
+    // and kExists.
     static bool mkdir(const FilePath& path, bool parents);
     static bool rmdir(const FilePath& path);
     static bool chdir(const FilePath& path);
-    // 0x80 in the mode lets the owner write, without it nobody can.
+    // Changes only who may write: with 0x80 in the mode the owner may, without it nobody.
     static bool chmod(const FilePath& path, int mode);
     static bool make_writable(const FilePath& path);
 
-    // Changes all separators of a text.
+    // These turn every '/' of the text into '\', and back.
     static void makedospath(char* path);
     static void makedospath(StringBase<char>& path);
     static void makeunixpath(char* path);
     static void makeunixpath(StringBase<char>& path);
 };
 
-// The path of a file that was named on a system to which the case of letters doesn't matter: `name` below
-// `folder` as it is written or, when there is no such file, in lower case. Empty when there is neither.
+// Finds a file that was named on a system to which the case of letters doesn't matter. The answer is the path
+// of `name` below `folder` as it is written or, when there is no such file, in lower case; empty when there
+// is neither.
 DORVEL_API std::string findWhateverCase(const FilePath& folder, std::string name);
 
 // Each library that uses File holds a static object of this type. The first one chooses the folder for

@@ -34,9 +34,9 @@ public:
     void SetPath(Text text);   // with or without its last separator
     void SetBase(Text text);
     void SetExtension(Text text);  // with or without its dot
-    // Base and extension in one text. Here ".profile" is an extension, and a dot at the end is lost.
+    // Sets base and extension from one text. Here ".profile" is an extension, and a dot at the end is lost.
     void SetTail(Text text);
-    // The name of a folder: mount and path. The name has no base and extension afterwards.
+    // Sets mount and path from the name of a folder. The name has no base and extension afterwards.
     void SetHead(Text text);
     void Empty();
 
@@ -49,14 +49,15 @@ public:
     String PopPathStart();
     String PopPathEnd();
 
-    // `asStored` chooses between a drive and the network share behind it, where there are such.
+    // `asStored`, here and below, would choose between a drive and the network share behind it; on this
+    // system it changes nothing.
     String GetMount(bool asStored = true) const;
     String GetPath() const { return parts_.path; }
     String GetBase() const { return parts_.base; }
     String GetExtension() const { return parts_.extension; }
     String GetTail() const { return parts_.base + parts_.extension; }
     String GetHead(bool asStored, bool noTrailingSeparator) const;
-    String GetName() const;
+    String GetName() const;  // all four parts, as they are
 
     bool HasMount() const { return !parts_.mount.empty(); }
     bool HasPath() const { return !parts_.path.empty(); }
@@ -83,11 +84,11 @@ public:
     String MakeCanonical(bool asStored) {
         return GetFullName(asStored, nullptr, nullptr, nullptr, nullptr, false);
     }
-    // The same characters, valid until the next conversion of this object.
+    // The text of MakeNative(), valid until the next conversion of this object.
     operator const char*();
     // The full name, normalized.
     String GetAbsolutePath(bool asStored);
-    String GetNameAsURL();
+    String GetNameAsURL();  // "file:/dir/file.txt"
     // The native name in at most `maxLength` characters, for display: first folders give way to "...".
     // When not even the file's own name fits, that name (keepLongTail) or nothing.
     String GetAbbreviatedName(int maxLength, bool keepLongTail);

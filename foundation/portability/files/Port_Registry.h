@@ -20,21 +20,21 @@ public:
     static const Port_RegKey* LocalMachine();
     static const Port_RegKey* ClassesRoot();
 
-    // Creates the key `newKeyName` below `path` (or `path` itself, without a name) and all keys above it.
-    // Only the classes root has keys without a path.
+    // Creates the key `newKeyName` below `path` and all keys above it; a null or empty name creates `path`
+    // itself. Only the classes root has keys without a path.
     static bool CreateKey(const Port_RegKey* root, const char* path, const char* newKeyName);
     static bool SetDataValue(const Port_RegKey* root, const char* path, const char* valueName, int value);
     static bool SetDataValue(const Port_RegKey* root, const char* path, const char* valueName,
                              const char* text);
-    // A number reads as a signed decimal one.
+    // Puts the value into `out` as text; a number becomes a signed decimal one.
     static bool QueryDataValue(const Port_RegKey* root, const char* path, const char* valueName,
                                Port::StringBase<char>& out);
-    // Add a line for each key below `path`, or for each of its values, to `out`. The default value is
+    // These add a line for each key below `path`, or for each of its values, to `out`. The default value is
     // called "(default)" and goes before everything else.
     static bool EnumMember(const Port_RegKey* root, const char* path, Port::StringBase<char>& out);
     static bool EnumValue(const Port_RegKey* root, const char* path, Port::StringBase<char>& out);
     static bool DeleteValue(const Port_RegKey* root, const char* path, const char* valueName);
-    // With everything below it.
+    // Deletes a key with everything below it.
     static bool DeleteMember(const Port_RegKey* root, const char* path);
 };
 

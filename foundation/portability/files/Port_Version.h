@@ -16,17 +16,18 @@ class DORVEL_API Version {
 public:
     using String = StringBase<char>;
 
-    // The newest value; with a date, written as date(1) does, the value of exactly that second. The key
+    // The newest value. With a date, written as date(1) does, it is the value of exactly that second. The key
     // "summary" has no other value than its newest.
     static String getValue(const char* key, const char* date = nullptr);
     static String getValueInstall(const char* key, const char* filesetPath);
-    // Newest first. The path, if not null, only counts when this question reads the file.
+    // All values of the key, the newest first. The path, if not null, only counts when this question reads
+    // the file.
     static std::vector<String> getValueList(const char* key, const char* filesetPath = nullptr);
     static String getOldestValue(const char* key);
     // Lets the next question of each kind read the file again.
     static void ResetCache();
 
-    // The line that a program begins with, and behind it the copyright line.
+    // print shows the line that a program begins with, printCopyright the copyright line, and init both.
     static void init(const char* program, const char* programVersion);
     static void print(const char* program, const char* programVersion);
     static void printCopyright();

@@ -56,7 +56,8 @@ public:
     // False when the folder couldn't be read.
     bool isvalid() const { return listing_->isvalid(); }
     UT_DIR_ITERATOR begin() const { return {listing_.get(), 0}; }
-    // '*' stands for any run of characters, '?' for any one; letters fit in either case.
+    // Stops only at names that fit the pattern: '*' stands for any run of characters, '?' for any one, and
+    // letters fit in either case.
     UT_DIR_ITERATOR begin(const char* pattern) const;
     UT_DIR_ITERATOR end() const { return {listing_.get(), listing_->getnumelements()}; }
 

@@ -19,25 +19,29 @@ public:
     UT_FILEENCODE(const UT_FILEENCODE&) = delete;
     UT_FILEENCODE& operator=(const UT_FILEENCODE&) = default;
 
-    // Appends a file. False when it can't be opened, or is damaged: then its beginning is there.
+    // Appends a file. The answer is false when it can't be opened, or when it is damaged; then its beginning
+    // has been appended.
     bool load(const char* path);
-    // Writes the whole text to a new file. False when not all of it got there.
+    // Writes the whole text to a new file, encoded if asked for. The answer is false when not all of it got
+    // there.
     bool dump(const char* path, bool encode) const;
     // Appends a text with a line end, if it has none; an empty one adds nothing.
     void writeline(const char* text);
 
-    // The next line without its end; the answer is its length. When exactly `size` bytes were read, they
-    // are as they stand in the text and no zero follows; the next call goes on with the line.
+    // Copies the next line without its end and with a zero behind it, and answers its length. When exactly
+    // `size` bytes were read, they are as they stand in the text and no zero follows; the next call goes on
+    // with the line.
     std::size_t readline(char* out, std::size_t size);
-    // The next bytes up to a delimiter or zero byte, which is included; no zero follows.
+    // Copies the next bytes, at most `size`, up to a delimiter or zero byte, which is included, and answers
+    // their number. No zero is added.
     std::size_t readkey(char* out, std::size_t size, const char* delimiters);
-    // The next bytes without moving.
+    // Copies up to `size` of the next bytes and stays where it is. The answer is their number.
     std::size_t peek(char* out, std::size_t size) const;
     // All that was loaded, wherever reading stands; valid until it changes.
     std::string_view text() const { return {text_.data(), text_.size()}; }
 
     bool geteof() const { return atEnd_; }
-    bool rewind();
+    bool rewind();  // false for an empty text
     std::int64_t getfoffset() const { return static_cast<std::int64_t>(offset_); }
     // Leaves the end flag alone. False for an offset that is outside the text.
     bool setfoffset(std::int64_t offset);

@@ -28,7 +28,7 @@ public:
 
     // Whether DOS could have made the path: names of up to 8 characters with extensions of up to 3.
     static bool IsDos(const char* path);
-    // In place: "c:/dir" of "C:\Dir", and "c:\dir" of "c:/dir". They answer the path.
+    // These change the path itself and answer it: they make "c:/dir" of "C:\Dir", and "c:\dir" of "c:/dir".
     static char* InternalPath(char* path);
     static char* ExternalPath(char* path);
 

@@ -20,7 +20,7 @@ public:
 
     // Asks a program to halt, in place of what it was asked before. Nothing happens when there is none.
     static void SendSignal(std::uint32_t process, HaltCode code);
-    // 0 while the program hasn't noticed the request yet, else 1.
+    // The answer is 0 while the program hasn't noticed the request yet, else 1.
     static int IsSignalDelivered(std::uint32_t process);
 
     // Calls the handler when there is a request or an interrupt, then answers the halt value. When that is
@@ -35,11 +35,13 @@ public:
     // What the program is asked for, while its handler runs; HALT_NONE after an interrupt.
     static HaltCode GetAction();
     static void SetHandler(void (*handler)());
-    static void SetHaltValue(HaltCode value);  // 0 at first
-    // Has the next CheckHalt call the handler.
+    // Sets what CheckHalt answers from now on; at first that is 0.
+    static void SetHaltValue(HaltCode value);
+    // Lets the next CheckHalt call the handler, as if there were a request.
     static void SetNotify();
 
-    // Has an interrupt (Ctrl+C) do the same as SetNotify, and end the program again.
+    // After Start() an interrupt (Ctrl+C) does the same as SetNotify(); after Stop() it ends the program
+    // again.
     static void Start();
     static void Stop();
 
@@ -50,7 +52,8 @@ private:
     static void callHandler();
 };
 
-// Keeps this program in the list of those that can be asked; the layer itself holds one.
+// Other programs can ask this one to halt as long as it has an object of this type. The library itself holds
+// one.
 class DORVEL_API Port_HaltInit {
 public:
     Port_HaltInit();

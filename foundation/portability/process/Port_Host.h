@@ -36,13 +36,14 @@ public:
     bool IsValid() const { return valid_; }
     StringBase<char> GetName() const { return name_; }
     AddressType GetAddrType() const { return IPv4; }
-    // Empty ranges for an unknown host.
+    // The addresses and other names of the host. An unknown host has none.
     const SocketAddress* AddressBegin() const { return addresses_.data(); }
     const SocketAddress* AddressEnd() const { return addresses_.data() + addresses_.size(); }
     const StringBase<char>* AliasBegin() const { return aliases_.data(); }
     const StringBase<char>* AliasEnd() const { return aliases_.data() + aliases_.size(); }
 
-    // Twelve hexadecimal digits that stay with this machine; zeros, and a message, when it has none.
+    // Twelve hexadecimal digits that identify this machine and stay the same; zeros, and a message, when it
+    // has none.
     static StringBase<char> GetLocalHostId();
 
 private:

@@ -30,8 +30,9 @@ class CmdLine;
 // Receives what a program prints, standard output and standard error together.
 class DORVEL_API ChildOutput {
 public:
-    // Text as it came, without carriage returns but for one at its end; null when there is nothing new.
-    // `last` marks the one call after the program's end. The answer isn't used.
+    // Takes what the program has printed since the last call, without carriage returns but for one at its
+    // end; null when there is nothing new. `last` marks the one call after the program's end. The answer
+    // isn't used.
     virtual bool HandleOutput(const char* text, bool last) = 0;
     // Called at every interval while the caller waits for the program.
     virtual void HandleEvents() = 0;
@@ -66,28 +67,29 @@ public:
                        bool wait, bool attached, bool inputPipe);
     PROCESS_STATUS Run(int argc, const char* const argv[], std::unique_ptr<ChildOutput> output,
                        unsigned int intervalMs, bool wait, bool attached, bool inputPipe);
-    // The program shares this one's output and input.
+    // These let the program share this one's output and input.
     PROCESS_STATUS Run(const char* command, bool wait, bool attached);
     PROCESS_STATUS Run(int argc, const char* const argv[], bool wait, bool attached);
-    // The same where programs have no windows of their own.
+    // RunNoWindow does what Run does: no program gets a window of its own here.
     template <class... Arguments>
     PROCESS_STATUS RunNoWindow(Arguments&&... arguments) {
         return Run(std::forward<Arguments>(arguments)...);
     }
 
-    // The number of bytes that the program took; -1 when there are none.
+    // The answer is the number of bytes that the program took; -1 when it took none.
     int WriteToChild(const void* data, std::size_t count) const;
     // Tells the program that nothing more will come.
     void CloseChildInput() const;
 
     PROCESS_STATUS ChildProcStatus() const;
     std::int32_t GetChildRetcode() const;
-    std::uint32_t GetChildPID() const;  // InvalidProcess when there is none
-    std::uint32_t GetParentPID() const;
-    // Why the last run failed that did; empty before the first run.
+    std::uint32_t GetChildPID() const;   // InvalidProcess when there is none
+    std::uint32_t GetParentPID() const;  // this program
+    // Says for the user why a run failed. It is empty before the first run.
     std::wstring GetProcessErrmsg() const;
 
-    // Ends the program and all that it has started. False when it doesn't run.
+    // Ends the program and all that it has started. The answer is false when it doesn't run. Unless `quiet`
+    // is set, a message tells the user before.
     bool TerminateChildProc(bool quiet);
 
     static bool IsAbortExitCode(std::int32_t code);  // the user interrupted it
@@ -118,8 +120,8 @@ public:
     enum PROCESS_STATUS : std::int32_t { PROCESS_OK, PROCESS_FAILED, PROCESS_BAD_COMMAND };
     static constexpr std::uint32_t InvalidProcess = 0xFFFFFFFF;
 
-    // Output is dispatched every so many seconds, or at the end when that is 0 or less. With DOR_LINUX_WINE
-    // set in the environment it comes at once, in small pieces.
+    // The output is dispatched at intervals of `periodSeconds`, or at the end when that is 0 or less. With
+    // DOR_LINUX_WINE set in the environment it comes at once, in small pieces.
     explicit Port_Process(int periodSeconds = 2);
     virtual ~Port_Process();
     Port_Process(const Port_Process&) = delete;
@@ -127,13 +129,15 @@ public:
     // Comes back when the program has ended, however long that takes.
     PROCESS_STATUS Run(const char* command);
 
+    // DispatchOutput gets this pointer with each piece of output.
     void SetUserData(void* data) { userData_ = data; }
     std::int32_t GetChildRetcode() const { return exitCode_; }
     std::uint32_t GetProcessID() const { return processId_; }  // InvalidProcess when none runs
     std::wstring GetProcessErrmsg() const;
 
 protected:
-    // Text as it came, with line feeds at the ends of its lines. `last` tells that the program has ended.
+    // Takes what the program has printed since the last call, with line feeds at the ends of its lines.
+    // `last` tells that the program has ended.
     virtual void DispatchOutput(const char* text, unsigned char last, void* userData);
 
 private:

@@ -6,11 +6,13 @@
 // platform/files/RandomName.h or a cipher library.
 class DORVEL_API Port_Random {
 public:
-    // 0 to 32767, from the caller's own state; a seed of 0 counts as 1.
+    // A number from 0 to 32767. `seed` is the caller's own state, which each call moves on; a seed of 0
+    // counts as 1.
     static int Rand_r(unsigned* seed);
-    // The same from one state for the whole process, which starts as after Srand(1).
+    // These do the same with one state for the whole process, which is at first as after Srand(1).
     static int Rand();
     static void Srand(unsigned seed);
-    // Any number. The clock takes part, so rows of numbers don't repeat, not even in another process.
+    // A number from the whole range of the type. The clock takes part, so rows of numbers don't repeat, not
+    // even in another process.
     static unsigned NoRepeatRand();
 };

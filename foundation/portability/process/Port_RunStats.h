@@ -3,9 +3,9 @@
 #include "foundation/portability/process/UtilI_IRunStatistics.h"
 #include "platform/Export.h"
 
-// Counts how often this program is started and how it ends: Start() first thing, one of the others last
-// thing. Nothing happens, and nobody is told, while the environment variable DORVEL_RUNSTATS_OFF is set or
-// the installation keeps no statistics.
+// These count how often this program is started and how it ends. A program calls Start() first thing, and
+// last thing Record(), or RecordWithError() when it has failed. Nothing happens, and nobody is told, while
+// the environment variable DORVEL_RUNSTATS_OFF is set or the installation keeps no statistics.
 namespace Port::RunStats {
 
 DORVEL_API void Start();

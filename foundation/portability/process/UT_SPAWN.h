@@ -22,15 +22,16 @@ public:
     Status spawn(const char* commandLine, unsigned char wait);
     Status spawn(int argc, const char* const argv[], unsigned char wait);
 
-    // Why a start has failed, the last one that did; empty when none has. Valid until the same thread asks
-    // again.
+    // Says why the last start that failed did so; empty when none has. The text is valid until the same
+    // thread asks again.
     const char* errmsg() const;
+    // The system's error number for the last start that failed; 0 when none has.
     int get_spawn_errno() const { return error_; }
     // The program of the last start, null before the first.
     const char* get_name() const { return started_ ? name_.c_str() : nullptr; }
-    // Of the last program that was waited for.
+    // The exit code of the last program that was waited for.
     std::int32_t get_child_retcode() const { return exitCode_; }
-    std::int32_t get_child_sig() const { return 0; }
+    std::int32_t get_child_sig() const { return 0; }  // always 0: the exit code tells of a signal
 
 private:
     Status refuse(const char* message);

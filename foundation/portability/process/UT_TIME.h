@@ -27,9 +27,11 @@ public:
     static double DiffTime(std::int64_t later, std::int64_t earlier) {
         return static_cast<double>(later - earlier);
     }
-    // Reads the record as local time and puts its fields into their ranges; -1 when there is no such time.
+    // Reads the record as local time and puts its fields into their ranges. The answer is -1 when there is no
+    // such time.
     static std::int64_t MkTime(Tm* local);
 
+    // These work as std::strftime does; the second one has room for any text.
     static std::size_t StrFTime(char* buffer, std::size_t size, const char* format, const Tm* time);
     static std::size_t StrFTime(Port::StringBase<char>* out, const char* format, const Tm* time);
 
@@ -39,7 +41,8 @@ public:
     static Tm* GMTime(const std::int64_t* time);
     static Tm* LocalTime(const std::int64_t* time);
 
-    // Into the caller's memory, 26 characters for a text; they answer it.
+    // These write into the caller's memory, which must have 26 characters for a text. Those with an answer
+    // give that memory back.
     static char* AscTime_r(const Tm* time, char* buffer);
     static char* CTime_r(const std::int64_t* time, char* buffer);
     static Tm* GMTime_r(const std::int64_t* time, Tm* out);

@@ -16,11 +16,15 @@ public:
         bool operator==(const TimeVal&) const = default;
     };
 
+    // The bool arguments of this class have no meaning.
     explicit UT_CPUTIME(bool = false);
 
-    // The time of day since 1970. 0, or 1 when the clock doesn't run.
+    // Puts the time since 1970 into `out` and answers 0. A clock that doesn't run ends the process with a
+    // message and exit code 99.
     static int GetCurrTime(TimeVal* out);
+    // Tells the processor time that the program itself and the system for it have used so far.
     static void getcurtime(TimeVal& user, TimeVal& system, bool = false);
+    // Brings the microseconds into their range without changing the time.
     static void normalize(TimeVal& time);
 
     TimeVal getusertime() const { return user_; }
@@ -28,8 +32,9 @@ public:
     TimeVal* gettotaltime(TimeVal* out) const;  // both together
     TimeVal* getdeltatime(TimeVal* out) const;  // used since the object was made
 
-    // Into the caller's 64 characters, into a string, or into a text that stays valid until the same
-    // thread calls the same function again.
+    // The total time, and the time since the object was made, as text: written into the caller's 64
+    // characters, into a string, or into a text that stays valid until the same thread calls the same
+    // function again.
     char* asciitime_r(char* buffer) const;
     void asciitime(Port::StringBase<char>* out) const;
     char* asciitime() const;

@@ -28,7 +28,7 @@ public:
     static constexpr Port::DUID ClassId{"{01D5D03E-A574-4B84-8D20-5BE514653D3B}"};
 
     virtual bool RecordStart(const Port::StringBase<char>& program) = 0;
-    // Of the ends that a process reports only the first one behind a stored start counts.
+    // A process reports one end for each stored start; further ones aren't counted.
     virtual bool RecordFinish(const Port::StringBase<char>& program) = 0;
     virtual bool RecordError(const Port::StringBase<char>& program, IRunStatisticsErrorCode code) = 0;
     virtual bool RemoveProgram(const Port::StringBase<char>& program) = 0;
@@ -42,9 +42,11 @@ public:
     static constexpr Port::DUID ClassId{"{550D4D35-82BD-44D2-A5BD-61F83CDD014D}"};
     using Names = CommonI::RefCountPtr<IStringContainer>;
 
-    // A table in HTML, one row a program; leaves `report` alone when there is none.
+    // Writes a table in HTML with a row for each program into `report`, or leaves that alone when there is
+    // none.
     virtual bool GetReport(Port::StringBase<char>& report) = 0;
-    // Fills the list, or makes one when it is empty.
+    // Puts the names into the list that `names` points to, in place of what it holds; where `names` is empty,
+    // it gets a new list.
     virtual bool GetProgramNames(Names& names) = 0;
     virtual bool GetStartCount(const Port::StringBase<char>& program, std::int32_t& count) = 0;
     virtual bool GetFinishCount(const Port::StringBase<char>& program, std::int32_t& count) = 0;

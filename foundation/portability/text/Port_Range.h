@@ -10,7 +10,7 @@ struct Port_Range {
     std::uint32_t end = 0;
 
     constexpr bool IsEmpty() const { return end < start; }
-    // Of a range that holds every number, the largest one.
+    // The number of characters. Only the range from 0 to 4294967295 has one more than this can say.
     constexpr std::uint32_t GetLength() const {
         return IsEmpty() ? 0 : std::max(end - start, end - start + 1);
     }

@@ -15,13 +15,13 @@ public:
     Port_Regexp(Port_Regexp&&) noexcept;
     Port_Regexp& operator=(Port_Regexp&&) noexcept;
 
-    // 0 when the expression is valid; one that isn't matches nothing.
+    // The answer is 0 when the expression is valid. One that isn't matches nothing.
     int GetStatus() const;
 
-    // The first match that begins at or after `start`, or an empty range when there is none, when it has
-    // no characters, or when the expression is of the kind that takes for ever on this text.
+    // The first match that begins at or after `start`. The answer is an empty range when there is none, when
+    // the match has no characters, or when the expression is of the kind that takes for ever on this text.
     Port_Range GetRangeOfMatch(Port::StringArgument<char> text, std::uint32_t start = 0) const;
-    // Whether it matches the text as a whole.
+    // Whether the expression matches the text as a whole.
     bool Covers(Port::StringArgument<char> text) const;
 
 private:

@@ -150,6 +150,8 @@ public:
     int Compare(Text other, CompareType type = Exact) const;
 
     size_type GetCharCount(T character) const;
+    // Positions are counted from the start of the string, also where only the characters `within` a range are
+    // searched.
     size_type GetIndexOfFirstChar(T character, size_type start = 0) const;
     size_type GetIndexOfFirstChar(Port_Range within, T character, size_type start = 0) const;
     size_type GetIndexOfLastChar(T character, size_type start = 0) const;
@@ -160,12 +162,13 @@ public:
     // clear again, when there is none left.
     bool NextTokenRange(Port_Range& range, Text delimiters, ParseType type = SkipEmpty) const;
 
-    // A buffer for at least `characters` and a terminating zero, holding the present text. Write there,
-    // touch nothing else of the string, then set its length.
+    // Answers a buffer that holds the present text and has room for `characters` and a terminating zero.
+    // Write there and leave the rest of the string alone; then UnlockBuffer sets the new length, or keeps the
+    // old one when it is given none.
     T* LockBuffer(size_type characters);
     void UnlockBuffer(size_type length = npos);
 
-    // Replaces the text by a formatted one, with the portable conversions.
+    // Replaces the text by a formatted one; the conversions are those of FormatSpec.h.
     void Format(const T* format, auto... values) requires std::same_as<T, char> {
         *this = formatted(format, {values...});
     }
@@ -175,7 +178,7 @@ public:
     // Reads the next line without its end. False, and the string empty, at the end of the stream.
     bool ReadLine(Stream& stream) requires std::same_as<T, char>;
     bool ReadLine(Stream* stream) requires std::same_as<T, char> { return ReadLine(*stream); }
-    // The first match, or an empty range.
+    // The first match; an empty range when there is none.
     Port_Range GetRangeOfMatch(const Port_Regexp& expression) const requires std::same_as<T, char>;
     // The standard CRC-32 of all characters.
     std::uint32_t CRC32() const requires std::same_as<T, char>;

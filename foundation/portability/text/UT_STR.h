@@ -26,15 +26,15 @@ public:
     static std::size_t Len(const char* text);
     static char* Dup(const char* text);
     static void DelStrings(char** texts, int count);  // frees the texts and their array
-    // These answer the destination. NCopy and NCat take at most `count` characters; NCopy fills up with
+    // These four answer the destination. NCopy and NCat take at most `count` characters; NCopy fills up with
     // zeros and ends the text only if there is room, as strncpy does.
     static char* Copy(char* destination, const char* text);
     static char* NCopy(char* destination, const char* text, std::size_t count);
     static char* Cat(char* destination, const char* text);
     static char* NCat(char* destination, const char* text, std::size_t count);
 
-    // 0 when equal, negative or positive as `a` sorts before or after `b`. The exact comparisons answer
-    // -1 and 1 and nothing between.
+    // These answer 0 when the texts are equal, and a negative or positive number as `a` sorts before or after
+    // `b`. From Compare and NCompare that is always -1 or 1.
     static int Compare(const char* a, const char* b);
     static int _Compare(const char* a, const char* b) { return Compare(a, b); }
     static int NCompare(const char* a, const char* b, std::size_t count);
@@ -45,13 +45,13 @@ public:
     // Whether the pattern covers the whole text: '*' stands for any run of characters, also none, '?'
     // for any one character.
     static bool Match(const char* text, const char* pattern);
-    // Without regard to case; a pattern with more than ten '*' matches nothing.
+    // Compares without regard to case. A pattern with more than ten '*' matches nothing.
     static bool IMatch(const char* text, const char* pattern);
     // A backslash takes the meaning from a following '*', '?' or '\'; before any other character it
     // makes the pattern match nothing.
     static bool SimpleMatch(const char* text, const char* pattern);
 
-    // The first occurrence (RFindChar: the last), or null.
+    // The first occurrence (RFindChar: the last one), or null when there is none.
     static const char* FindChar(const char* text, char c);
     static const char* RFindChar(const char* text, char c);
     static const char* FindString(const char* text, const char* part);
@@ -65,7 +65,7 @@ public:
         return const_cast<char*>(FindString(const_cast<const char*>(text), part));
     }
 
-    // Changes in place; each answers the text.
+    // These change the text itself and answer it.
     static char* Upper(char* text);
     static char* Lower(char* text);
     static char* Trim(char* text);  // removes blanks at both ends
@@ -77,8 +77,8 @@ public:
     static char* Decode(char* text);
 
     // Moves the next item from the front of `text` into `buffer`, after skipping blanks and control
-    // characters. Answers the separator that ended it, 1 when the end of the text did, 0 when there was
-    // no item.
+    // characters. The answer is the separator that ended the item, 1 when the end of the text did, or 0 when
+    // there was no item.
     static int GetToken(char* text, char* buffer, const char* separators);
 
     // The number at the front of a text, after blanks; 0 when there is none, and the nearest possible
@@ -106,13 +106,13 @@ public:
         return Port::sscanf(text, format, places...);
     }
 
-    // Between 8-bit and wide texts, as new texts. A byte that is no UTF-8 becomes the character of the
-    // same value.
+    // These turn 8-bit texts into new wide ones, and back. A byte that is no UTF-8 becomes the character of
+    // the same value.
     static wchar_t* StrToLstr(const char* text);
     static wchar_t* StrToWstr(const char* text) { return StrToLstr(text); }
     static char* WstrToMbstr(const wchar_t* text);
 
-    // The same as above for wide texts.
+    // These do for wide texts what the functions without the L do for 8-bit ones.
     static std::size_t LLen(const wchar_t* text);
     static wchar_t* LDup(const wchar_t* text);
     static wchar_t* LCopy(wchar_t* destination, const wchar_t* text);
