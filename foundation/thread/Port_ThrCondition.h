@@ -13,7 +13,8 @@ public:
     Port_ThrCondition(const Port_ThrCondition&) = delete;
     Port_ThrCondition& operator=(const Port_ThrCondition&) = delete;
 
-    // The caller holds `mutex`; it is free during the wait and held again afterwards.
+    // The caller holds `mutex`; it is free during the wait and held again afterwards. After `milliseconds`
+    // the wait ends with TimedOut.
     Port::Thread::Error wait(Port_ThrMutex& mutex);
     Port::Thread::Error wait(Port_ThrMutex& mutex, unsigned milliseconds);
     Port::Thread::Error signal();     // wakes one waiting thread

@@ -29,9 +29,9 @@ public:
         pthread_mutex_unlock(native_);
         return Port::Thread::Success;
     }
-    // Doesn't wait: Busy when it is held.
+    // Takes the lock only if it is free; otherwise the answer is Busy.
     Port::Thread::Error tryLock();
-    // Waits at most so long, then TimedOut.
+    // Waits for the lock at most so long; then the answer is TimedOut.
     Port::Thread::Error lock(unsigned milliseconds);
     bool isHeldByCaller() const { return holder_.load(std::memory_order_relaxed) == caller(); }
 

@@ -25,7 +25,7 @@ private:
     pthread_key_t key_;
 };
 
-// The same for a pointer type: Port_ThrThreadData<Record*> record(&destroyRecord);
+// Keeps pointers of one type: Port_ThrThreadData<Record*> record(&destroyRecord);
 template <class Pointer>
 class Port_ThrThreadData {
     static_assert(std::is_pointer_v<Pointer>);

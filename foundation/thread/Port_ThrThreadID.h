@@ -8,7 +8,7 @@
 // Names one thread. An id is never given to a second thread, also after the first has ended.
 class DORVEL_API Port_ThrThreadID {
 public:
-    // The calling thread's.
+    // The id of the calling thread.
     static std::unique_ptr<Port_ThrThreadID> getID();
 
     bool operator==(const Port_ThrThreadID&) const = default;

@@ -101,8 +101,8 @@ public:
     static bool canwrite_dir(const FilePath& path);
     // When the file was last changed, in seconds since 1970.
     static bool getdatetime(const FilePath& path, std::int64_t& time);
-    // Write that time as local time, "Thu Jan  1 00:00:00 1970", or "?" when there is no such file. The text
-    // takes 25 characters.
+    // These write the time of a file's last change, or the given one, as local time: "Thu Jan  1 00:00:00
+    // 1970", or "?" when there is no such file. `text` must have room for 26 characters.
     static void asciidatetime(const FilePath& path, char* text);
     static void asciidatetime(const std::int64_t& time, char* text);
     static bool isabsolute(const FilePath& path);

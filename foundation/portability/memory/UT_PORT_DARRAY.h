@@ -24,6 +24,7 @@ public:
     // The element's place. An index from the count on makes the array that much longer; a negative one
     // ends the process with a message and exit code 19.
     void* getaddr(int index);
+    // Makes the array `count` elements long; those that remain keep their values.
     void a_resetnum(int count);
 
 private:

@@ -15,16 +15,18 @@
 // 0, false, null or an empty list.
 class Port_MsgDispatcher {
 public:
-    // Installs a dispatcher that has been started, and takes it out again.
+    // initialize installs a dispatcher that has been started, and finalize takes it out again.
     DORVEL_API static void initialize(UtilI::IMessageDispatcher* dispatcher);
     DORVEL_API static void finalize(UtilI::IMessageDispatcher* dispatcher);
-    // The installed one, held for as long as the caller needs it; empty, without a word, when there is none.
+    // The installed dispatcher, held for as long as the caller needs it. It is empty, without a word, when
+    // there is none.
     DORVEL_API static CommonI::RefCountPtr<UtilI::IMessageDispatcher> installed();
 
     DORVEL_API static int getExitVal();  // -1 without a dispatcher
     // Ends the process, in any case.
     [[noreturn]] DORVEL_API static void exit(int status);
-    // What to hand to the system for an exit value: it keeps 8 bits, and a failure must not become success.
+    // The status to end the process with for an exit value. The system keeps only 8 bits of it, and a failure
+    // must not become success.
     static constexpr int exitStatus(int value) { return value != 0 && (value & 0xFF) == 0 ? 1 : value; }
 
     // Hands the installed dispatcher to `operation` and answers what that does.

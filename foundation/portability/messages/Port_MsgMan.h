@@ -19,7 +19,7 @@ public:
     // A clean manager shows blanks in place of control characters.
     virtual void setClean(unsigned char clean) { clean_ = clean; }
     virtual unsigned char getClean() const { return clean_; }
-    // A mark for the program's own use.
+    // The abort flag is a mark for the program's own use.
     virtual void setAbortFlag(bool flag) { abortFlag_ = flag; }
     virtual bool getAbortFlag() const { return abortFlag_; }
 
@@ -30,16 +30,18 @@ public:
     virtual void setMaxLineWidth(int width) { maxLineWidth_ = width; }
     virtual int getMaxLineWidth() const { return maxLineWidth_; }
 
-    // Splits a message into the lines to show; they are freed with Port::wcsdel.
+    // Splits a message into the lines to show, and puts their number into `count`. `clean` and `maxLineWidth`
+    // are as above. The caller frees the lines with Port::wcsdel.
     virtual wchar_t** msgFormat(MsgType type, unsigned char clean, int maxLineWidth, const wchar_t* text,
                                 int* count) const;
-    // Shows one message, which stands ready with its header.
+    // Shows one message. `text` is finished: its header stands before it.
     virtual void msgWrite(MsgType type, const wchar_t* text);
 
     // Shows a finished text; `number` is its message's number in the catalogue.
     virtual void printMsg(MsgType type, const wchar_t* text, int number, const Origin& origin) = 0;
     virtual void printMsg(MsgType type, const wchar_t* text, const Origin& origin) = 0;
 
+    // These show a message whose format, or its translation, still has to be filled with the arguments.
     virtual void msgStatus(const Origin& origin, const char* format, Arguments arguments) = 0;
     virtual void msgError(const Origin& origin, const char* format, Arguments arguments) = 0;
     virtual void msgInfo(const Origin& origin, const char* format, Arguments arguments) = 0;
@@ -49,7 +51,7 @@ public:
     virtual void msgUserFatal(const Origin& origin, const char* format, Arguments arguments) = 0;
     virtual void msgDebug(const Origin& origin, const char* format, Arguments arguments) = 0;
 
-    // The same for messages that are issued by their number in the application's catalogue.
+    // These do the same for messages that are issued by their number in the application's catalogue.
     virtual void msgStatusByNum(const Origin& origin, int number, Arguments arguments) = 0;
     virtual void msgErrorByNum(const Origin& origin, int number, Arguments arguments) = 0;
     virtual void msgInfoByNum(const Origin& origin, int number, Arguments arguments) = 0;

@@ -20,11 +20,11 @@
 // A class derived from it gets these lines by overriding msgWrite.
 class DORVEL_API Port_MsgManDefault : public Port_MsgMan {
 public:
-    // `application` stands in the lines in place of the issuing one's word; null leaves that.
+    // `application` stands in all lines in place of the word of the issuing library; null leaves that word.
     explicit Port_MsgManDefault(const char* application);
     ~Port_MsgManDefault() override;
 
-    // All types are enabled at first. Of the others nothing is shown, but they count.
+    // All types are enabled at first. Messages of a disabled type aren't shown, but they are counted.
     void enableMsg(MsgType type) { disabled_ &= ~bit(type); }
     void disableMsg(MsgType type) { disabled_ |= bit(type); }
     bool isMsgEnabled(MsgType type) const { return !(disabled_ & bit(type)); }

@@ -30,9 +30,10 @@ public:
     void SetUpdateThreshold(unsigned int percent) { threshold_ = percent; }
     unsigned int GetUpdateThreshold() const { return threshold_; }
 
-    // What was shown last.
+    // The percentage that was shown last.
     unsigned int GetPercentDone() const { return percentDone_; }
-    // A position below the minimum counts as very far.
+    // Tells how far the work is, and answers whether it may go on. A position below the minimum gives a
+    // percentage without meaning.
     ProgressStatus UpdateTaskProgress(unsigned int position);
 
     // Called at every position, unless the progress shown with it ends the work.

@@ -30,10 +30,11 @@ public:
     using Arguments = Port::MsgArguments;
     using AbortFunction = void (*)();
 
-    // Before its first and after its last use.
+    // startUp is called before the first use of the component, shutDown after the last.
     virtual void startUp() = 0;
     virtual void shutDown() = 0;
 
+    // The word in front of a message on the console, such as "ERROR"; empty for a type without one.
     virtual const wchar_t* getMsgHeader(MsgType type) = 0;
 
     // The managers, not owned. One that was added twice gets every message twice. They may come and go while
@@ -53,13 +54,13 @@ public:
     virtual void abort() = 0;
     virtual void exit(int status) = 0;
 
-    virtual void setMaxLineWidth(int width) = 0;  // of all managers
+    virtual void setMaxLineWidth(int width) = 0;  // see Port_MsgMan; reaches all managers
     virtual void enable() = 0;
-    virtual void disable() = 0;  // of all messages only fatal ones still pass
+    virtual void disable() = 0;  // from now on, of issued messages only those that end the process are shown
     virtual bool isEnabled() = 0;
 
-    // The finished text of a message, in the words of the catalogue when it knows the format. The number
-    // is 0 when it doesn't.
+    // The finished text of a message, in the words of the catalogue when it knows the format. `number`
+    // receives the message's number in the catalogue, or 0.
     template <class... Values>
     wchar_t* translateMsg(int* number, const char* application, const char* format, const Values&... values) {
         return translateMsgVa(number, application, format,
@@ -69,13 +70,15 @@ public:
     wchar_t* translateMsg(const char* application, const char* format, const Values&... values) {
         return translateMsgVa(application, format, std::initializer_list<Port::FormatArgument>{values...});
     }
-    // Also logs and forwards the message, without showing or counting it; clears `flag`.
+    // This form also logs and forwards the message, but doesn't show or count it. `flag` is always set to
+    // false.
     virtual wchar_t* translateMsgVa(int* number, const char* application, MsgType type, bool& flag,
                                     const char* format, Arguments arguments) = 0;
     virtual wchar_t* translateMsgVa(int* number, const char* application, const char* format,
                                     Arguments arguments) = 0;
     virtual wchar_t* translateMsgVa(const char* application, const char* format, Arguments arguments) = 0;
-    // The message's form for another use; `subClass` is "HTML" or "XML". Null when it has none.
+    // The message's form for another use, which `subClass` names: "HTML" or "XML". The answer is null when it
+    // has none.
     template <class... Values>
     wchar_t* translateMsgSubClass(const char* subClass, MsgType type, const char* application,
                                   const char* format, const Values&... values) {
@@ -85,10 +88,12 @@ public:
     virtual wchar_t* translateMsgSubClassVa(const char* subClass, MsgType type, const char* application,
                                             const char* format, Arguments arguments) = 0;
 
-    // Shows a finished text, usually one from translateMsg. `suppress` keeps it from the managers,
-    // `count` counts it.
+    // Shows a finished text. `suppress` keeps it from the managers, `count` counts it.
     virtual void printMsg(MsgType type, const wchar_t* text, int number, const Origin& origin, bool suppress,
                           bool count) = 0;
+    // This form also filters and logs the text. `number` is that of its message in the catalogue, or 0. One
+    // that the catalogue lacks shows nothing; and while there is an XML log, a text with a number is only
+    // shown when translateMsg has made it.
     virtual void printMsg(MsgType type, const wchar_t* text, int number, const Origin& origin) = 0;
     virtual void printMsg(MsgType type, const wchar_t* text, const Origin& origin) = 0;
     // Has every manager write lines as they are, see Port_MsgMan::output. They aren't counted or logged.
@@ -136,7 +141,8 @@ public:
 
     virtual wchar_t* getCopyright() = 0;
 
-    // The catalogues. loadMsgs answers whether there is one; the others load it by themselves.
+    // The catalogues. loadMsgs answers whether the application has one; the others load it by themselves, and
+    // answer null when it doesn't know the message.
     virtual bool loadMsgs(const char* application) = 0;
     virtual const Port_Message* lookupMsg(const char* application, const char* format) = 0;
     virtual const Port_Message* lookupMsgByNum(const char* application, int number) = 0;
@@ -147,7 +153,7 @@ public:
     virtual const wchar_t* lookupMsgSubClassByNum(const char* subClass, const char* application,
                                                   int number) = 0;
 
-    // The text of a message that was looked up, with the arguments in their places. Without one (null)
+    // The text of a message that was looked up, with the arguments in their places. When `message` is null
     // the format itself is used, and the forms for other uses are null.
     virtual wchar_t* parseMsg(const char* format, const Port_Message* message, Arguments arguments) = 0;
     virtual wchar_t* parseMsgByNum(int number, const Port_Message* message, Arguments arguments) = 0;
@@ -158,21 +164,29 @@ public:
 
     virtual Port_MsgManList getAllMsgMans() = 0;
 
-    // Hides or marks messages as a filter file says for the program `task`.
+    // Hides or marks messages as a filter file says for the program `task`. The answer is false when the file
+    // can't be used, or a filter is on already.
     virtual bool turnOnFiltering(const char* filterFile, const char* task) = 0;
     virtual void turnOffFiltering() = 0;
-    // Logs all further messages in an XML file; with `compare` marks those as new that the file, as the
-    // previous run has left it, doesn't hold.
+    // Logs errors, warnings, infos and what ends the process from now on in an XML file. With `compare` set,
+    // those are marked as new that the file, as the previous run has left it, doesn't hold. The answer is
+    // false when the file can't be written, or there is a log already.
     virtual bool turnOnXmlMsg(const char* file) = 0;
     virtual bool turnOnXmlMsg(const char* file, bool compare) = 0;
     virtual bool isFilteringOn() = 0;
+    // Hands a command to the library "libSharedServices", where an installation has one. The answer is false,
+    // with a warning, when there is none, and when it hasn't done what the command says.
     virtual bool controlMessageProcessing(const char* text) = 0;
-    // Forwards messages to a listener on another port or machine.
+    // These have messages forwarded to another program, which listens at this port and host, where the
+    // installation has the library "libDipcSender". Set port and host first: they don't change any more once
+    // a message has been forwarded.
     virtual void turnOnDIPCMessages(bool on) = 0;
     virtual void setDIPCMessagesPort(unsigned int port) = 0;
     virtual void setDIPCMessagesHost(const char* host) = 0;
 
-    // Puts the text of a message in the user's language into `text`, empty when there is none.
+    // Puts the text of message `number`, in the user's language and with these arguments in their places,
+    // into `text`. It becomes empty when there is no such message, and stays as it is while messages are
+    // disabled.
     virtual void retrieveLocalizedMsgStr(const Port::StringBase<char>& application,
                                          Port::StringBase<char>& text, unsigned int number,
                                          std::vector<const char*>& argumentTexts) = 0;

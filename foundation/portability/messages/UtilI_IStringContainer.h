@@ -27,9 +27,10 @@ public:
     using Iterator = CommonI::RefCountPtr<IStringIterator>;
 
     virtual bool Append(const Port::StringBase<char>& text) = 0;
-    // Removes the text at the iterator, which then stands on the next one. Nothing happens when there is
-    // none; false for an iterator over another list.
+    // Removes the text at the iterator, which then stands on the next one. At the end of the list nothing
+    // happens. The answer is false for an iterator over another list.
     virtual bool Remove(const Iterator& position) = 0;
+    // Makes `first` an iterator that stands on the first text.
     virtual bool NewIterator(Iterator& first) = 0;
     virtual std::uint64_t Count() = 0;
     virtual bool Clear() = 0;

@@ -24,10 +24,12 @@ public:
     Port_Compress& operator=(const Port_Compress&) = default;
     virtual ~Port_Compress();
 
-    // 3.0 to 3.8 and 8.0; the version decides on the cipher. UnCompress leaves that of the record here.
+    // The version of the records to make, 3.0 to 3.8 or 8.0, which decides on the cipher. UnCompress sets it
+    // to that of the record that it opens.
     void SetVersion(unsigned int major, unsigned int minor);
     unsigned int GetMajorVersion() const { return major_; }
     unsigned int GetMinorVersion() const { return minor_; }
+    // Whether records are enciphered, and whether they are written as text.
     void SetCompressFlags(unsigned char encrypt, unsigned char mime);
     unsigned char GetEncryptFlag() const { return encrypts_; }
     unsigned char GetMimeFlag() const { return mime_; }
@@ -35,16 +37,18 @@ public:
     // For the versions 3.1 to 3.8 a key is a text of 16 hexadecimal digits and `length` doesn't count; for
     // 3.0 it is up to 1024 bytes. Version 8.0 takes the key that was set for another one.
     void SetKey(const unsigned char* key, unsigned int length);
+    // Takes the installation's key again.
     void ResetKey();
     void SetIV(const unsigned char* hexadecimal);
-    // Other characters for the text form: 128 for each way. Without arguments the usual base64.
+    // Sets other characters for the text form. Each table has 128 entries: one gives the character of a
+    // value, the other the value of a character. Without arguments it is the usual base64.
     void MimeReset(const unsigned char* encodeTable, const unsigned char* decodeTable);
     void MimeReset();
 
-    // One record. `out` needs the room that GetSizeofCompressedBuffer tells; the answer is the record's size.
+    // Makes one record and answers its size. `out` needs the room that GetSizeofCompressedBuffer tells.
     std::uint64_t Compress(unsigned char* out, std::uint64_t outSize, const unsigned char* in,
                            std::uint64_t inSize);
-    // The number of plain bytes.
+    // Opens one record and answers the number of plain bytes.
     std::uint64_t UnCompress(unsigned char* out, std::uint64_t outSize, const unsigned char* record,
                              std::uint64_t recordSize);
 
@@ -54,7 +58,7 @@ public:
     // begins with it.
     std::uint64_t Read(Port::FileDesc file, unsigned char* out, std::uint64_t outSize);
 
-    // What the records' cipher does, in place; a derived class may bring its own.
+    // These are the cipher of the records, which changes the data itself; a derived class may bring its own.
     virtual void Encrypt(unsigned char* data, std::uint64_t size);
     virtual void Decrypt(unsigned char* data, std::uint64_t size);
     std::uint64_t MimeEncode(unsigned char* out, std::uint64_t outSize, const unsigned char* in,
@@ -62,7 +66,8 @@ public:
     std::uint64_t MimeDecode(unsigned char* out, std::uint64_t outSize, const unsigned char* in,
                              std::uint64_t inSize);
 
-    // The header of a record: the 24 bytes at its start. What isn't one has the answer 0.
+    // These read or, with GetHeaderData, write the header of a record: the 24 bytes at its start. For other
+    // bytes the answer is 0.
     static unsigned char IsDorvelZipFormat(const unsigned char* header);
     static unsigned char IsMimeEncoded(const unsigned char* header);
     static unsigned char IsEncrypted(const unsigned char* header);
@@ -75,21 +80,22 @@ public:
                               unsigned char mime, std::uint64_t plainCount, std::uint64_t storedCount,
                               unsigned char* out);
 
-    // Room for the record of so many bytes, or for what a record holds.
+    // The size of a buffer that has room for the record of `size` bytes, and of one for what a record holds.
     static std::uint64_t GetSizeofCompressedBuffer(std::uint64_t size, unsigned char compressed,
                                                    unsigned char encrypted, unsigned char mime);
     static std::uint64_t GetSizeofUnCompressedBuffer(const unsigned char* record, unsigned char compressed,
                                                      unsigned char encrypted, unsigned char mime);
 
-    // Records in a file. They begin at its present position, but for those marked with (*), which begin at
-    // the start, as those with `rewind` do if it is set. Messages name `caller`; there are none when it is
-    // null.
+    // These read records in a file, from its present position on. Those marked with (*) begin at the start of
+    // the file, and those with a parameter `rewind` do if it is set. Messages name `caller`; there are none
+    // when it is null.
     enum READ_STATUS { InvalidRecord, EndOfFile, RecordRead };
     static READ_STATUS GetHeader(Port::FileDesc file, unsigned char* header, const char* caller);
-    // The bytes behind that header, at most GetDataBufferSize().
+    // Reads the bytes behind that header, at most GetDataBufferSize(), and answers their number; 0 when they
+    // aren't all there.
     static std::uint64_t GetData(Port::FileDesc file, unsigned char* out, const unsigned char* header,
                                  const char* caller);
-    // Header and data lie in a buffer of GetDataBuffer().
+    // These point `header` and `data` into a buffer of GetDataBuffer().
     static READ_STATUS GetFirstRecord(Port::FileDesc file, unsigned char*& header,
                                       unsigned char*& data);  // (*)
     static READ_STATUS GetNextRecord(Port::FileDesc file, unsigned char*& header, unsigned char*& data);
@@ -106,6 +112,7 @@ public:
     static unsigned char* GetDataBuffer();
     static constexpr std::uint64_t GetDataBufferSize() { return 68648; }
 
+    // The versions of this class and of the compressing library.
     static const char* GetVersion();
 
 private:

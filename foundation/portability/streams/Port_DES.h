@@ -19,32 +19,33 @@ public:
     virtual ~Port_DES() = default;
     virtual std::unique_ptr<Port_DES> Clone() const = 0;
 
-    // Of key and vector the first bytes are replaced, as many as there are and fit.
+    // SetKey and SetIV replace the first `length` bytes of key and vector, or all of them when there are
+    // more. A new key counts from the next InitKeySchedule() on.
     virtual void SetKey(const unsigned char* key, unsigned length) = 0;
     virtual void ClrKey() = 0;
     virtual void SetIV(const unsigned char* vector, unsigned length) = 0;
     virtual void ClrIV() = 0;
-    // In the mode CBC each call continues the chain of the one before. After this, each begins anew from
+    // In the mode CBC each call continues the chain of the one before. After this call, each begins anew from
     // the vector.
     virtual void DisableBlockChainingFix() = 0;
     virtual void SetMode(DES_MODE mode) = 0;  // CBC at first
     virtual void InitKeySchedule() = 0;
     virtual void Encrypt(unsigned char* out, const unsigned char* in, std::uint64_t size) = 0;
     virtual void Decrypt(unsigned char* out, const unsigned char* in, std::uint64_t size) = 0;
-    virtual void SetDebug() {}
+    virtual void SetDebug() {}  // does nothing
 
-    // Up to `count` bytes from hexadecimal digits. A digit too many becomes a byte of its own.
+    // Writes up to `count` bytes from hexadecimal digits. A digit too many becomes a byte of its own.
     static void CvtHex2Bin(unsigned char* out, unsigned count, const char* hexadecimal);
     // Prints 16 published examples with their results; the answer is how many failed.
     static int SelfTest();
 };
 
-// One to six keys in turn, every second one in the other direction; three keys make triple DES.
+// Enciphers with one to six keys in turn, and deciphers with every second one; three keys make triple DES.
 class DORVEL_API Port_DESMultiple : public Port_DES {
 public:
     static std::unique_ptr<Port_DESMultiple> Create();
 
-    // Keys lie one behind the other in SetKey. Three at first, beginning with enciphering.
+    // SetKey takes all keys, one behind the other. At first there are three, and the first one enciphers.
     virtual void SetNumKeys(unsigned count, bool startWithDecrypt) = 0;
 
     static int SelfTest() { return 0; }

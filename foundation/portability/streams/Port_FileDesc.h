@@ -19,11 +19,12 @@ public:
     FileDesc(std::shared_ptr<ZipFile> member) : isZip_(true), member_(std::move(member)) {}
 
     std::int64_t read(void* buffer, std::uint64_t size);
-    std::int64_t write(const void* data, std::uint64_t size);  // never to an archive
-    // The new position.
+    std::int64_t write(const void* data, std::uint64_t size);  // fails for an archive
+    // The answer is the new position.
     std::int64_t lseek(std::int64_t offset, const SeekType& from);
     std::int64_t lseek(std::int64_t offset, int from) { return lseek(offset, SeekType::IntToSeek(from)); }
-    // 0 when all went well; an archive stays open for the others who share it.
+    // Closes the descriptor, for all copies. The answer is 0 when all went well. An archive stays open for
+    // the others who share it.
     int close();
 
     // The descriptor, -1 without one, and for the member of an archive a number that is never -1.

@@ -63,7 +63,7 @@ public:
 
     using DeleteObserver = std::function<bool(const Stream*)>;
 
-    // Whether the file could be opened tells geterror() right after.
+    // geterror() tells right afterwards whether the file could be opened.
     Stream(const char* path, Access access);
     // Works on a duplicate of the descriptor, but on 0, 1 and 2 themselves: those are the standard streams.
     Stream(int descriptor, Access access, int bufferSize);
@@ -79,7 +79,7 @@ public:
     void set_fid(int descriptor);         // takes the descriptor over, also when it can't be used
     void set_filename(const char* path);  // reading streams only
 
-    // Called when this stream or a copy of it is destroyed; one for all copies.
+    // The observer is called when this stream or a copy of it is destroyed. There is one for all copies.
     void set_delete_observer(DeleteObserver observer);
 
     int geterror() const;
@@ -90,12 +90,13 @@ public:
     bool is_compressed() const;
     bool geteof() const;                 // true also for a stream that doesn't read
     std::string get_dp_version() const;  // the two digits of a container, "00" for anything else
-    char get_huf_version() const;
-    char get_pak_version() const;
+    char get_huf_version() const;        // the first of them
+    char get_pak_version() const;        // the second
 
     void write(const unsigned char* data, std::size_t size);
     void swrite(const unsigned char* data, std::size_t size);  // last byte first
-    // These answer how many bytes there were.
+    // These answer how many bytes there were. The forms with an s put the last byte first; peek and speek
+    // don't move the stream.
     std::int64_t read(unsigned char* data, std::size_t size);
     std::int64_t sread(unsigned char* data, std::size_t size);
     std::int64_t peek(unsigned char* data, std::size_t size);  // 0 on the standard streams
@@ -106,8 +107,8 @@ public:
     void write(T value) {
         writeNumber(&value, sizeof value);
     }
-    // The number of bytes that were left for the value. Fewer than it takes, most significant first,
-    // go to its low end.
+    // The answer is the number of bytes that were left for the value. When there are fewer than it takes,
+    // they become its low end, the first one as the most significant.
     template <StreamNumber T>
     int read(T& value) {
         return readNumber(&value, sizeof value);
@@ -177,24 +178,25 @@ public:
     int readline(std::string* line) { return readline(*line); }
     int readline(StringBase<char>& line);
     int readline(StringBase<char>* line) { return readline(*line); }
-    // Up to a zero byte, which is consumed.
+    // These read up to a zero byte, which is consumed.
     int readstring(char* buffer, int size);
     int readstring(std::string* text);
     int readstring(StringBase<char>* text);
-    // Up to white space or a zero byte, which is consumed; white space before it is skipped.
+    // These read up to white space or a zero byte, which is consumed; white space before the token is
+    // skipped.
     int readtoken(char* buffer, int size);
     int readtoken(std::string* token);
     int readtoken(StringBase<char>* token);
 
-    // The keys are the first character of `keys`, even if that is zero, and all that follow it.
-    // Bytes up to and including a key, at most size - 1 and without a terminating zero.
+    // Reads bytes up to and including a key, at most size - 1 and without a terminating zero. The keys are
+    // the first character of `keys`, even if that is zero, and all that follow it.
     int readkey(unsigned char* buffer, std::size_t size, const char* keys);
-    // Look ahead by up to `size` bytes without moving, for a key or a text: how many bytes it takes to
-    // have read it, size + 1 when it isn't there, 0 where a stream can't look ahead.
+    // These look ahead by up to `size` bytes, for a key or a text, without moving. The answer is how many
+    // bytes it takes to have read it, size + 1 when it isn't there, and 0 where a stream can't look ahead.
     int peekkey(unsigned char* buffer, std::size_t size, const char* keys);
     int peekstring(unsigned char* buffer, std::size_t size, const char* text);
 
-    // Numbers as text, as the manipulators before them say; a char as itself, an address in
+    // These write numbers as text, as the manipulators before them say; a char as itself, an address in
     // hexadecimal.
     Stream& operator<<(int value);
     Stream& operator<<(unsigned value);
@@ -213,7 +215,7 @@ public:
     Stream& operator<<(std::ostream& (*manipulator)(std::ostream&));
     Stream& operator<<(std::ios_base& (*manipulator)(std::ios_base&));
     Stream& operator<<(Stream& (*manipulator)(Stream&)) { return manipulator(*this); }
-    // Those of <iomanip>, such as std::setw(8).
+    // Takes the manipulators of <iomanip>, such as std::setw(8).
     template <class Manipulator>
     requires std::is_aggregate_v<Manipulator> && std::is_class_v<Manipulator> Stream& operator<<(
         Manipulator manipulator) {
@@ -223,7 +225,7 @@ public:
     static Stream& endl(Stream& stream);  // doesn't flush
     static Stream& flush(Stream& stream);
     void flush();
-    int flush(bool);
+    int flush(bool);  // the same; answers 0
     void writeline(const char* text);
     void writewideline(const wchar_t* text);
     void writestring(const char* text);  // with its terminating zero

@@ -14,30 +14,33 @@ namespace Port {
 // opens another member or moves, the others read there, too. One thread at a time uses it.
 class DORVEL_API ZipFile {
 public:
-    // The archive of this path, spelled the same; null when it is none. It stays open as long as the
-    // process runs.
+    // The archive of this path; the same object for the same spelling. It is null when the file is no
+    // archive, and stays open as long as the process runs.
     static std::shared_ptr<ZipFile> GetInstance(const StringBase<char>& path);
 
+    // Opens the archive anew; no member is open then.
     bool Open();
     bool Close();  // always true
     StringBase<char> GetName() const { return path_; }
 
-    // A member's name as it stands in the archive, else one that differs only in case.
+    // These look for a member with exactly this name, then for one whose name differs only in case. The
+    // answer is false when there is neither.
     bool LocateFile(const StringBase<char>& name) const;
     bool OpenFile(const StringBase<char>& name);
     bool CloseFile();
 
-    // Without an open member these give 0, and Read gives -1 as it does for a damaged one.
+    // Without an open member these answer 0, but Read -1, as it does for a damaged member.
     std::int64_t Rewind();
-    // The new position. From the end, the offset doesn't count. A target outside the member is reported
-    // and becomes its start or end.
+    // Answers the new position. From the end, the offset doesn't count. A target outside the member is
+    // reported and becomes its start or end.
     std::int64_t Seek(std::int64_t offset, const SeekType& origin);
     std::int64_t Tell() const;
     std::uint64_t SizeOf() const;
     std::int64_t Read(void* buffer, std::int64_t size);
 
-    // Copies what is left of the member to a new file. False, and there is none, when that isn't all there.
-    // An old file gives it its permissions; a device, or what a link leads to, is written where it is.
+    // Copies what is left of the member to a file. When not all of it gets there, the answer is false and an
+    // old file stays as it was. An old file's permissions are kept; a device, or what a link leads to, is
+    // written where it is.
     bool ExtractFileAs(const StringBase<char>& path);
 
 private:
