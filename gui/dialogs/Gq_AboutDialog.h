@@ -12,7 +12,7 @@ class DORVEL_API Gq_AboutDialog : public Gq_Dialog {
     Q_OBJECT
 
 public:
-    // What is shown of a picture at most.
+    // The width and height in pixels to which the shown picture is limited.
     static constexpr int kPictureSide = 48;
 
     Gq_AboutDialog(const QString& caption, const QString& text, const QPixmap* pixmap = nullptr,
@@ -20,12 +20,14 @@ public:
                    bool modal = true, Qt::WindowFlags flags = {});
 
     static QString buildCaption(const QString& appName);
-    // The name as a heading; then the versions of the release and of the application, and the copyright.
+    // Composes the rich text of an about box: the name as a heading with `showTitle`, and with `showVersions`
+    // the versions of the release and of the application and the copyright.
     static QString buildText(const QString& appName, const QString& appVersion, bool showTitle = true,
                              bool showVersions = true, bool centerTitle = true, bool centerVersions = true);
 
     void setText(const QString& text);
     QString getText() const;
+    // The second text, below the first. It is hidden unless `show` is true.
     void setExtendedText(const QString& text, bool show = true);
     QString getExtendedText() const;
     // Copies the picture; null is none.
@@ -35,7 +37,7 @@ public:
     QLabel* getPixmapLabel() const;
     QLabel* getTextLabel() const;
     QLabel* getExtendedTextLabel() const;
-    // Hidden at first, as is the Help button.
+    // A button for the program to label, connect and show. It is hidden at first, as is the Help button.
     QPushButton* getMiddleButton() const;
 
 private:

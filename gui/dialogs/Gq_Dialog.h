@@ -18,14 +18,15 @@ class DORVEL_API Gq_Dialog : public QDialog, public Gq_WidgetState {
 public:
     enum LayoutType : int { HBoxLayout, VBoxLayout, GridLayout };
 
-    // Without a parent the dialog is a child of the active window, and goes with it; a splash screen isn't
-    // one. Without settings, which stay the caller's, it uses the application's. Without flags it has a title
-    // bar with only a close button.
+    // Without a parent the dialog becomes a child of the active window, unless that is a splash screen, and
+    // is deleted with it. `settings` is where the dialog keeps its state; it stays the caller's, and null
+    // stands for the application's. Without flags the dialog has a title bar with only a close button.
     explicit Gq_Dialog(QWidget* parent = nullptr, Gq_Settings* settings = nullptr, const char* name = nullptr,
                        bool modal = true, Qt::WindowFlags flags = {});
     ~Gq_Dialog() override;
 
-    // Gives any widget an F1 key that calls `member`, written with SLOT(). `id` has no meaning.
+    // Gives any widget an F1 key that calls `member`, written with SLOT(). `id` is ignored. The key belongs
+    // to the widget.
     static QShortcut* createF1HelpAccel(QWidget* widget, const char* member, int id = 0, bool enabled = true);
 
     virtual QString getCaption() const { return windowTitle(); }
@@ -36,10 +37,11 @@ public:
     QPushButton* getCancelButton() const { return cancelButton_; }
     QPushButton* getHelpButton() const { return helpButton_; }
     virtual bool isHelpButtonVisible() const;
-    // Also turns F1 on or off.
+    // Also turns the F1 key on or off.
     virtual void setHelpButtonVisibility(bool visible);
 
-    // Unless set, these are the application's help file and the name of the class.
+    // Where help() leads. Unless set, these are the application's help file and the name of the derived
+    // class.
     void setHelpFileName(const QString& file) { helpFileName_ = file; }
     void setHelpTopic(const QString& topic) { helpTopic_ = topic; }
     void setHelpFileNameAndTopic(const QString& file, const QString& topic);
@@ -47,7 +49,7 @@ public:
     QString getHelpTopic() const;
 
     void setSettings(Gq_Settings* settings) { settings_ = settings; }
-    // The placement is restored at the first show and saved by done().
+    // Whether the dialog's place and size are restored when it is first shown, and saved when it ends.
     bool saveAndRestorePlacement() const { return keepsPlacement_; }
     void setSaveAndRestorePlacementFlag(bool keep) { keepsPlacement_ = keep; }
 
@@ -56,33 +58,39 @@ public:
     QObject* qObject() { return this; }
 
 public slots:
+    // Shows the dialog's help topic. The Help button and F1 call it.
     virtual void help();
     // F1 is off at first; a Help button answers it whenever the button is shown.
     void disableF1Help() { setF1Wanted(false); }
     void enableF1Help() { setF1Wanted(true); }
 
 protected:
-    // Each gives the button its text and its effect. Null takes the effect from the earlier one.
+    // Each names the button that works as OK, Cancel or Help: it sets the button's text and connects it. The
+    // button that had the role before loses it; null leaves the role empty.
     void setOkButton(QPushButton* button);
     void setCancelButton(QPushButton* button);
     void setHelpButton(QPushButton* button);
-    // Lets a button have F1 for as long as it can be pressed: two owners of a key would cancel out.
+    // Makes F1 press this button while that is visible and enabled. The dialog's own F1 key is off meanwhile,
+    // since a key with two owners reaches neither.
     void giveF1To(QAbstractButton* button);
 
-    // Makes the dialog's layout, without margins, unless it has one. With `autoAdd` the child widgets that
-    // are in no layout when the dialog is first shown are put into it.
+    // Answers the dialog's layout, and makes one without margins if there is none. With `autoAdd` the child
+    // widgets that are in no layout when the dialog is first shown are put into it.
     QLayout* createLayout(bool autoAdd = true, QLayout::SizeConstraint mode = QLayout::SetMinimumSize,
                           LayoutType type = HBoxLayout);
-    // Ignored when there is one.
+    // Does nothing when the dialog has a layout already.
     void setLayout(QLayout* layout);
     QLayout* getLayout() const { return layout_; }
 
     // Called once, just before the dialog is first shown.
     virtual void polish();
 
+    // These two answer false when there are no settings or no key, or when nothing usable is stored.
     virtual bool saveWidgetPlacement();
     virtual bool restoreWidgetPlacement();
     virtual Gq_Settings* getSettings() const;
+    // The key of the placement in the settings, made from the name of the derived class. An empty key keeps
+    // nothing.
     virtual QString getWidgetPlacementKey() const;
     bool saveWidgetState() override;
     bool restoreWidgetState() override;

@@ -14,7 +14,9 @@ class DORVEL_API Gq_DontShowMeAgainDialog : public Gq_Dialog {
     Q_OBJECT
 
 public:
-    // `registryKeyTail` is the notice's name in the settings. Escape and closing count as the middle button.
+    // `registryKeyTail` is the notice's name in the settings. The middle button rejects the dialog, as Escape
+    // and closing do; without `middleButtonRejects` the program connects it itself. When the dialog is
+    // rejected, the user's choice is stored only with `saveShowChoiceWhenMiddleButtonClicked`.
     Gq_DontShowMeAgainDialog(const char* registryKeyTail, const QString& caption, const QString& text,
                              QWidget* parent = nullptr, Gq_Settings* settings = nullptr,
                              bool showMiddleButton = false, const QString& middleButtonText = {},
@@ -25,10 +27,11 @@ public:
     // False only when the user has turned the notice off; the argument makes no difference.
     bool showMeAgain(bool unknownIsShow = true) const;
     virtual Gq_ShowChoice getShowChoiceFromRegistry() const;
+    // Stores the state of the check box; the dialog calls it when it ends. False when nothing was stored.
     virtual bool saveShowChoiceInRegistry();
     Gq_ShowChoice getShowChoiceFromCheckBox() const;
 
-    // HEAD/TAIL
+    // The key "HEAD/TAIL" under which the settings keep the user's choice.
     virtual QString getRegistryKey() const {
         return buildRegistryKey(getRegistryKeyHead(), getRegistryKeyTail());
     }
@@ -51,7 +54,7 @@ public:
     void setMiddleButtonText(const QString& text) { getMiddleButton()->setText(text); }
     bool isMiddleButtonVisible() const { return getMiddleButton()->isVisibleTo(this); }
     void setMiddleButtonVisibility(bool visible) { getMiddleButton()->setVisible(visible); }
-    // Whether the dialog was rejected when it last ended.
+    // Whether the dialog was rejected when it last ended, be it by the middle button, Escape or closing.
     bool middleButtonClicked() const { return wasRejected_; }
     bool saveShowChoiceInRegistryWhenMiddleButtonClicked() const { return savesWhenRejected_; }
 

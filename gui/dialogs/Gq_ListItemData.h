@@ -20,7 +20,8 @@ private:
     void* data_;
 };
 
-// These two put themselves behind `after`, or first when that is null, and then belong to the list.
+// The constructors of these two entries put them into the list, behind `after` or first when that is null.
+// The list then owns them.
 class DORVEL_API Gq_ListBoxDataItem : public QListWidgetItem, public Gq_ListItemData {
 public:
     Gq_ListBoxDataItem(QListWidget* listBox, const QString& text, void* data, QListWidgetItem* after)

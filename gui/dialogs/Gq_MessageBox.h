@@ -7,8 +7,8 @@
 // A message box over the active window, with the application's name as its caption. The text may be rich
 // text.
 //
-// Buttons are values of QMessageBox::StandardButton, perhaps with QMessageBox::Default or Escape added, and 0
-// for none; the functions answer the one that was pressed. Or they are texts, and the answer is 0, 1 or 2.
+// Buttons given as numbers are values of QMessageBox::StandardButton, perhaps with QMessageBox::Default or
+// Escape added, and 0 for none; the functions answer the value of the one that was pressed.
 class DORVEL_API Gq_MessageBox : public QMessageBox {
 public:
     Gq_MessageBox(const QString& caption, const QString& text, Icon icon, int button0 = Ok, int button1 = 0,
@@ -23,6 +23,9 @@ public:
     static int warning(const QString& text, int button0 = Ok, int button1 = 0, int button2 = 0);
     static int critical(const QString& text, int button0 = Ok, int button1 = 0, int button2 = 0);
 
+    // Here the buttons are given by their texts; an empty text is no button, but the first is then "OK". The
+    // answer is the number of the pressed button, 0 to 2, or `escapeButtonNumber` when the box ended without
+    // a click.
     static int information(const QString& text, const QString& button0Text, const QString& button1Text = {},
                            const QString& button2Text = {}, int defaultButtonNumber = 0,
                            int escapeButtonNumber = -1);
@@ -36,7 +39,7 @@ public:
                         const QString& button2Text = {}, int defaultButtonNumber = 0,
                         int escapeButtonNumber = -1);
 
-    // For developers: the caption is "DEBUG".
+    // Shows a message for developers, with the caption "DEBUG".
     static int debug(const QString& text);
 
 private:

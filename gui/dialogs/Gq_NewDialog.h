@@ -2,7 +2,8 @@
 
 #include "gui/dialogs/Gq_QueryListDialog.h"
 
-// Asks which kind of file to create. A double click accepts it, and nothing does while no entry is selected.
+// Asks which kind of file to create. A double click on an entry accepts the dialog. It can't be accepted
+// while no entry is selected.
 class DORVEL_API Gq_NewDialog : public Gq_QueryListDialog {
     Q_OBJECT
 

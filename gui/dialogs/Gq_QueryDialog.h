@@ -28,7 +28,7 @@ public:
 
     // An answer that is none of the possible ones joins them, unless there are none yet.
     void setAnswer(const QString& answer);
-    // Changes only with setAnswer and when the dialog is accepted.
+    // The answer changes only with setAnswer and when the dialog is accepted, not while the user types.
     QString getAnswer() const { return answer_; }
     void setPossibleAnswers(const QStringList& answers);
     QStringList getPossibleAnswers() const;

@@ -49,7 +49,7 @@ public:
     QBoxLayout* getButtonLayout() const;
     QWidget* getImpWidget() const;
 
-    // Null stands for the dialog's own entries.
+    // What addItem makes its entries with. Null, as at first, stands for the dialog's own kind of entry.
     void setListBoxItemCreator(ListBoxItemCreator creator) { listBoxItemCreator_ = creator; }
     ListBoxItemCreator getListBoxItemCreator() const { return listBoxItemCreator_; }
     void setListViewItemCreator(ListViewItemCreator creator) { listViewItemCreator_ = creator; }
@@ -61,7 +61,7 @@ public:
     void addItems(const QStringList& texts);
 
     int getItemCount() const;
-    // Null while the list view is in use.
+    // Null while the dialog shows the list view.
     QListWidgetItem* getListBoxItem(int index) const;
     QTreeWidgetItem* getListViewItem(int index) const;
     QString getItemText(int index) const;
@@ -70,16 +70,18 @@ public:
     void clearSelection();
     void setSelected(int index, bool select = true);
     bool isSelected(int index) const;
-    // Of the first selected entry; -1 and an empty text when there is none.
+    // The index and the text of the first selected entry; -1 and an empty text when none is selected.
     int getSelectedIndex() const { return getSelectedIndices().value(0, -1); }
     QString getSelectedText() const { return getItemText(getSelectedIndex()); }
     QStringList getSelectedTexts() const;
     QList<int> getSelectedIndices() const;
 
 protected:
-    // Null for an entry that is no Gq_ListItemData.
+    // The pointer that an entry carries; null for an entry that is no Gq_ListItemData.
     virtual void* getItemData(QTreeWidgetItem* item) const;
     virtual void* getItemData(QListWidgetItem* item) const;
+    // These make the entries for addItem, with the creator if one is set. An override also puts the entry
+    // into the list, behind `after` or else first.
     virtual QListWidgetItem* createListBoxItem(const QString& text, void* data, QListWidget* listBox,
                                                QListWidgetItem* after);
     virtual QTreeWidgetItem* createListViewItem(const QString& text, void* data, QTreeWidget* listView,

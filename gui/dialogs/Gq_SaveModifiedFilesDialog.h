@@ -2,7 +2,8 @@
 
 #include "gui/dialogs/Gq_QueryListDialog.h"
 
-// Asks which of the modified files to save. Each entry has a check box, ticked at first, and keeps no data.
+// Asks which of the modified files to save. Each entry has a check box, which is ticked at first. Entries
+// drop the pointer that addItem is given.
 class DORVEL_API Gq_SaveModifiedFilesDialog : public Gq_QueryListDialog {
     Q_OBJECT
 

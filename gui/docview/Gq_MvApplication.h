@@ -11,7 +11,7 @@
 class Gq_MvMainFrame;
 class Gq_NewDialog;
 
-// Without a factory nothing was chosen.
+// What the user has chosen to create or to open. Without a factory he has chosen nothing.
 struct Gq_MvNewFileChoice {
     Gq_MvFactory* factory = nullptr;
     int modelType = 0;
@@ -29,6 +29,8 @@ class DORVEL_API Gq_INewFileDialog : public CitI::IInterface {
 public:
     static constexpr Port::DUID InterfaceId{"{A7E1C1F9-946D-4228-826C-104DDC566C6F}"};
 
+    // Asks the user what to create, and creates it. The framework passes true for `interactive`, and null for
+    // `mainFrame` when there is no main window.
     virtual void runNewFile(bool interactive, Gq_MvMainFrame* mainFrame) = 0;
 };
 
@@ -41,7 +43,8 @@ class DORVEL_API Gq_MvApplication : public Gq_Application, public Gq_MvCmdTarget
     Q_OBJECT
 
 public:
-    // Of the component that "file-new" looks for first, also in the library libGuiParts if there is one.
+    // The class of the component that "file-new" looks for first, also in the library libGuiParts if there is
+    // one, and the interface that it needs.
     static constexpr Port::DUID newFileComponentClassId{"{A6C29A4A-608E-41AE-9F27-C555F02452F1}"};
     static constexpr Port::DUID newFileDialogInterfaceId = Gq_INewFileDialog::InterfaceId;
 
@@ -51,7 +54,8 @@ public:
     // Null while there is none.
     static Gq_MvApplication* getInstance();
 
-    // Initializes it. It stays the caller's, and leaves the list when it is deleted.
+    // Adds a kind of document, and initializes its factory. That stays the caller's, and leaves the list when
+    // it is deleted.
     void addFactory(Gq_MvFactory* factory);
     void removeFactory(Gq_MvFactory* factory);
     bool hasFactory(const Gq_MvFactory* factory) const;
@@ -61,12 +65,14 @@ public:
     // Opens the file, or activates its document. False, without a message, when no factory lists its
     // extension ("*.*" doesn't count here); also when loading fails.
     bool openFile(const QString& fileName);
-    // What the Open dialog starts with.
+    // The folder and the filter that the Open dialog starts with. A program may change them.
     QString& getFileDialogDirectoryRef() { return fileDialogDirectory_; }
     QString& getFileOpenDialogFilterRef() { return fileOpenDialogFilter_; }
 
-    // Asks about all modified documents and saves them; false when the user cancels or a save fails.
+    // Asks about all modified documents and saves them; false when the user cancels or a save fails. With
+    // `exitWhenDone` it then closes all windows.
     virtual bool doExitApplicationActions(bool exitWhenDone);
+    // Whether all windows are being closed for the program to end.
     bool isExiting() const { return exiting_; }
     void setExitingFlag(bool exiting) { exiting_ = exiting; }
 
@@ -74,7 +80,7 @@ public slots:
     virtual void onFileExitCmd() { doExitApplicationActions(true); }
     virtual void onFileNewCmd() { doNewFileActions(); }
     virtual void onFileOpenCmd() { doOpenFileActions(); }
-    // Lists at most 16.
+    // Puts the recent files into the menu, at most 16.
     virtual void onUpdateFileMruListCmd(Gq_MvCmdWidget* cmdWidget);
     virtual void onFileMruFileCmd(int cmdId);
     virtual void onHelpWhatsThisCmd();
@@ -106,8 +112,9 @@ protected:
 
     virtual void doOpenFileActions();
     virtual void getOpenFileData(Gq_MvDataCollector& collector) { addFactoryData(collector); }
+    // With `withAllFilesEntry` the dialog also offers a filter for all files.
     virtual Gq_MvOpenFileChoice getUsersOpenFileChoice(Gq_MvDataCollector& collector, bool withAllFilesEntry);
-    // For a file that no factory lists: tells the user so.
+    // Called for a file that no factory lists. Tells the user so, and answers an empty choice.
     virtual Gq_MvOpenFileChoice doUnsupportedOpenFileProcessing(Gq_MvDataCollector& collector,
                                                                 const QString& fileName);
     virtual bool doOpenFilePrimitive(const Gq_MvOpenFileChoice& choice);
@@ -118,7 +125,7 @@ protected:
     virtual Gq_MvOpenFileChoice doUnsupportedOpenMruFileProcessing(Gq_MvDataCollector&, const QString&) {
         return {};
     }
-    // For subclasses; openFile calls doOpenFilePrimitive itself.
+    // The framework doesn't call this one: openFile calls doOpenFilePrimitive.
     virtual bool doOpenMruFilePrimitive(const Gq_MvOpenFileChoice& choice) {
         return doOpenFilePrimitive(choice);
     }

@@ -41,11 +41,13 @@ public:
 
     // True when it was answered. This one answers from the target's own bindings; overrides pass the rest on.
     virtual bool onCmdRequest(Gq_MvCmdRequest* request);
-    // From the event loop, if the object lives by then and has the slot onPostedDoCmdRequest(int).
+    // Runs the command later, from the event loop, if the object lives by then and has the slot
+    // onPostedDoCmdRequest(int).
     virtual void postDoCmdRequest(const char* cmdName);
+    // Runs the command at once, if this target or one that it asks handles it.
     virtual void sendDoCmdRequest(const char* cmdName);
 
-    // Indexes of slots; -1 where there is none.
+    // These answer the index of a slot among the methods of the object, and -1 where there is none.
     int getSlotId(const char* slotSignature);
     int getCmdHandlerSlotId(int cmdId) const { return handlers_.value(cmdId, -1); }
     int getCmdUpdaterSlotId(int cmdId) const { return updaters_.value(cmdId, -1); }
@@ -137,14 +139,16 @@ protected:
     Gq_MvCmdTarget() = default;
     virtual ~Gq_MvCmdTarget() = default;
 
+    // Each of these answers one type of request for this target alone; false when it has no answer.
     virtual bool handleCmd(int cmdId);
     virtual bool updateCmdWidget(Gq_MvCmdWidget* cmdWidget);
     virtual bool getCmdStatusLineAndToolTipText(int cmdId, QString& statusLineText, QString& toolTipText);
     virtual bool getCmdHelpFileNameAndTopic(int cmdId, QString& helpFileName, QString& helpTopic);
-    // The object whose slots are meant.
+    // The object whose slots are bound: a derived class answers `this`.
     virtual QObject* getTargetObject() = 0;
     // The place for the definitions below; the framework's classes call it when they are initialized.
     virtual void defineCmdTargets() {}
+    // Sends a DoCmdRequest to onCmdRequest; false when nobody handles the command.
     virtual bool processDoCmdRequest(int cmdId);
 
     // A handler takes nothing, or the command's id as an int; an updater takes a Gq_MvCmdWidget*. Slots are
@@ -159,10 +163,10 @@ protected:
                                const char* sourceFileName = nullptr);
     void defineCmdUpdaterRange(const char* baseName, int first, int last, const char* slotSignature,
                                const char* sourceFileName = nullptr);
-    // In place of the command's own texts, while this target is on the route.
+    // Gives the command texts that are shown in place of its own while this target is on the route.
     void defineCmdStatusLineAndToolTipText(const char* cmdName, const QString& statusLineText,
                                            const QString& toolTipText, const char* sourceFileName = nullptr);
-    // Reports nothing.
+    // Does nothing: a missing slot isn't reported.
     void issueMissingSlotError(const char*, const char*) {}
 
 private:

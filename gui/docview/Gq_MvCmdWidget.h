@@ -14,7 +14,8 @@ public:
     Gq_MvCmdWidget(const Gq_MvCmdWidget&) = delete;
     Gq_MvCmdWidget& operator=(const Gq_MvCmdWidget&) = delete;
 
-    // For another question. The help texts and the replacements stay.
+    // Begins anew for another command. All that was set is forgotten, except the help file and topic and the
+    // menu items that were added.
     void initialize(int cmdId, const QString& menuText) {
         state_ = {};
         state_.cmdId = cmdId;
@@ -27,7 +28,8 @@ public:
     bool setEnabledWasCalled() const { return state_.enabled.has_value(); }
     void setHasHandlerTrue() { state_.hasHandler = true; }
     bool hasHandler() const { return state_.hasHandler; }
-    // As the updater says; where that says nothing, when somebody handles the command.
+    // What the item or button is to be: as the updater has said or, when it has said nothing, enabled if
+    // somebody handles the command.
     bool shouldBeEnabled() const { return state_.enabled.value_or(state_.hasHandler); }
 
     void setCheck(bool checked) { state_.checked = checked; }
@@ -41,7 +43,8 @@ public:
     }
     bool setMenuTextWasCalled() const { return state_.menuTextWasSet; }
 
-    // The items that are added so take the place of the menu's own, in their order.
+    // Adds a menu item that is shown in place of the one that was asked about. Several are shown in the order
+    // in which they were added.
     void addMenuItemReplacement(int cmdId, const QString& text, const QString& accelText = {}) {
         manipulator_.addReplacement(getCmdId(), cmdId, text, accelText);
     }

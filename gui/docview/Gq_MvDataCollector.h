@@ -8,7 +8,8 @@
 class Gq_MvFactory;
 class Gq_MvModel;
 
-// What a factory offers. `extensions` are patterns such as "*.vhd *.v"; `defaultExtension` has no dot.
+// These records describe a kind of file that a factory creates, opens or saves, and a modified document.
+// `extensions` are patterns such as "*.vhd *.v"; `defaultExtension` has no dot.
 struct Gq_MvNewFileData {
     Gq_MvFactory* factory = nullptr;
     int modelType = 0;
@@ -90,16 +91,18 @@ public:
     static QString buildFilter(const QString& description, const QString& extensions);
     static void parseFilter(const QString& filter, QString& description, QString& extensions);
 
-    // By pattern, "*.tar.gz" gives "tar.gz" and "*.*" gives "*", which fits every extension. Otherwise they
-    // give "tar" and "gz", and nothing.
+    // Takes the extensions out of patterns. With `byPattern`, "*.tar.gz" gives "tar.gz", and "*.*" gives "*",
+    // which fits every extension. Without it "*.tar.gz" gives "tar" and "gz", and "*.*" gives nothing.
     static QStringList parseExtensions(const QString& extensions, bool byPattern);
-    // Whatever the case. `matched` gets the entry that fitted.
+    // Whether the extension is among those that parseExtensions answers, whatever the case. `matched` gets
+    // the one that fitted.
     static bool isExtension(const QString& extension, const QString& extensions, bool byPattern,
                             QString* matched = nullptr);
-    // The same for what follows the name's last dot.
+    // Does the same for what follows the last dot of a file's name.
     static bool hasExtension(const QString& fileName, const QString& extensions, bool byPattern,
                              QString* matched = nullptr);
-    // To a name without extension; with `force` also to one whose extension isn't listed.
+    // Appends the default extension to a name that has none; with `force` also to one whose extension isn't
+    // listed.
     static void appendExtensionIfNeeded(QString& fileName, const QString& extensions,
                                         const QString& defaultExtension, bool force);
 

@@ -30,6 +30,7 @@ public:
     // Loads the file, also when it is open already; an empty name makes a new document. Null when that
     // fails, which the model has told the user. Its window shows from the event loop.
     Gq_MvModel* openModelFile(const QString& fileName, int modelType = 0);
+    // Does what openModelFile does, for a document that may have several files.
     virtual Gq_MvModel* doLoadModelActions(LoadModelType type, int modelType,
                                            const Gq_MvModelFileNames& fileNames);
 
@@ -39,8 +40,10 @@ public:
     // The open document of that file, or null.
     Gq_MvModel* getModel(const QString& fileName) const;
 
+    // Makes a document that is still empty. A program overrides it to make its own model.
     virtual Gq_MvModel* createModel(int modelType);
-    // For a document that is loaded, and for "window-new". Answers the number of windows.
+    // Makes the windows of a document that has been loaded, and another for "window-new". Answers how many it
+    // has made.
     virtual int createViewsAndFrames(Gq_MvModel* model);
     // Null without a main window.
     virtual Gq_MvViewFrame* createViewAndFrame(Gq_MvModel* model);
@@ -51,6 +54,7 @@ public:
     // The type's name and its next number: "Untitled1". Numbers never come again.
     virtual QString createTitle(const Gq_MvModel* model);
     virtual QString getModelTypeName(int modelType);
+    // The number that the last title of this type got; with `increment` the next one.
     virtual int getModelTypeSuffix(int modelType, bool increment);
     // The menus while one of its documents is active; they stay the factory's. Null for the main window's
     // own.
@@ -58,11 +62,12 @@ public:
 
     // Calls those of the next four that the collector wants.
     virtual void addData(Gq_MvDataCollector& collector);
-    // By default one entry, named after the class.
+    // Adds the kinds of file that the factory creates: by default one, named after the class.
     virtual void addNewFileData(Gq_MvDataCollector& collector);
-    // By default "All Files", unless the collector has that.
+    // Adds the kinds of file that the factory opens: by default "All Files", unless the collector has that.
     virtual void addOpenFileData(Gq_MvDataCollector& collector);
-    // Without an entry, Save As saves nothing.
+    // Adds the kinds of file in which a document can be saved. By default there is none, and Save As saves
+    // nothing.
     virtual void addSaveFileAsData(Gq_MvDataCollector&) {}
     virtual void addModifiedFileData(Gq_MvDataCollector& collector);
 
@@ -73,7 +78,7 @@ protected slots:
     virtual void onPostedDoCmdRequest(int cmdId) { processDoCmdRequest(cmdId); }
 
 protected:
-    // The place to give Gq_CmdManager the factory's own commands; before defineCmdTargets.
+    // The place to give Gq_CmdManager the factory's own commands. It is called before defineCmdTargets.
     virtual void defineCmds() {}
     void addModel(Gq_MvModel* model) { models_.push_back(model); }
     void removeModel(Gq_MvModel* model) { std::erase(models_, model); }

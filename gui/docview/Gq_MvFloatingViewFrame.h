@@ -20,7 +20,7 @@ public:
     explicit Gq_MvFloatingViewFrame(Gq_MvMdiViewFrame* mdiFrame, const char* name = nullptr);
     ~Gq_MvFloatingViewFrame() override;
 
-    // From the event loop, or on ensureInitializedNow().
+    // These are called once, from the event loop or on ensureInitializedNow().
     virtual void initializeMenuBar();
     virtual void initializeToolBars();
     virtual void initializeStatusBar();
@@ -28,7 +28,7 @@ public:
     Gq_MenuData* getMenuData() override;
 
 public slots:
-    // As those of Gq_MvMainFrame.
+    // These do for this window what those of Gq_MvMainFrame do for the main window.
     virtual void onPopupMenuAboutToShow(QMenu* popupMenu);
     virtual void onCmdStatusLineAndToolTipTextRequested(int cmdId);
     virtual void onCmdHelpFileNameAndTopicRequested(int cmdId);
@@ -37,9 +37,10 @@ public slots:
     virtual void onCmdActivated(int cmdId);
     // Gives the contents back and closes. Does nothing when the frame that they came from has gone.
     virtual void moveToMainWindow();
-    // For a subclass to bind.
+    // These two serve the command "view-statusbar" in a derived class that binds them to it.
     virtual void onViewStatusBarCmd();
     virtual void onUpdateViewStatusBarCmd(Gq_MvCmdWidget* cmdWidget);
+    // Brings the tool buttons up to date.
     virtual void updateCmdWidgets();
 
 protected:

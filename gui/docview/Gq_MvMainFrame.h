@@ -41,15 +41,16 @@ public:
     // The parent for a Gq_MvMdiViewFrame.
     QMdiArea* getMdiWorkspace() const;
     void addMdiViewFrameToTabBar(Gq_MvMdiViewFrame* frame, bool select);
-    // The number of tabs, which frames whose contents float have none of.
+    // The number of tabs. A frame whose contents float has none.
     int getMdiViewFrameCount() const;
-    // From the bottom of the pile to its top; also those whose contents float.
+    // The documents' frames from the bottom of the pile to its top, including those whose contents float.
     std::vector<Gq_MvViewFrame*> getMdiViewFrames() const;
+    // Null when no frame is active in the workspace.
     Gq_MvMdiViewFrame* getActiveMdiViewFrame() const;
 
     void setShouldMaximizeFirstMdiWindowFlag(bool maximize) { maximizesFirstWindow_ = maximize; }
     bool shouldMaximizeFirstMdiWindow() const { return maximizesFirstWindow_; }
-    // From the start of a close until it is refused.
+    // True from when the window is asked to close, unless that is refused.
     bool isClosing() const { return closing_; }
     void setClosingFlag(bool closing) { closing_ = closing; }
 
@@ -63,17 +64,18 @@ public:
 public slots:
     virtual void setToolBarUserSetting(const QString& label, bool visible);
     virtual void saveToolBarVisibility();
+    // Brings the tool buttons up to date at once.
     virtual void updateCmdWidgets();
 
-    // Lists at most 16.
+    // Puts the tool bars into the menu, at most 16.
     virtual void onUpdateViewToolBarList(Gq_MvCmdWidget* cmdWidget);
     virtual void onViewToolBarSelected(int id);
     virtual void onUpdateViewToolBarLargeIcons(Gq_MvCmdWidget* cmdWidget);
     virtual void onViewToolBarLargeIcons();
     virtual void onViewStatusBarCmd();
     virtual void onUpdateViewStatusBarCmd(Gq_MvCmdWidget* cmdWidget);
-    // The dock windows at the left and at the right: "horizontally" stacks them, "vertically" puts them side
-    // by side.
+    // Arrange the dock windows at the left and at the right: "horizontally" stacks them, "vertically" puts
+    // them side by side.
     virtual void onViewLayoutHorizontallyCmd();
     virtual void onUpdateViewLayoutHorizontallyCmd(Gq_MvCmdWidget* cmdWidget);
     virtual void onViewLayoutVerticallyCmd();
@@ -98,12 +100,12 @@ public slots:
     virtual void onUpdateWindowMinimizeAllCmd(Gq_MvCmdWidget* cmdWidget);
     virtual void onWindowCascadeCmd();
     virtual void onUpdateWindowCascadeCmd(Gq_MvCmdWidget* cmdWidget);
-    // One below the other, the topmost first.
+    // Puts the windows one below the other, the topmost first.
     virtual void onWindowTileHorizontallyCmd();
     virtual void onUpdateWindowTileHorizontallyCmd(Gq_MvCmdWidget* cmdWidget);
     virtual void onWindowTileVerticallyCmd();
     virtual void onUpdateWindowTileVerticallyCmd(Gq_MvCmdWidget* cmdWidget);
-    // Lists nine, and then an item that opens a dialog with all.
+    // Puts nine windows into the menu, and then an item that opens a dialog with all.
     virtual void onUpdateWindowList(Gq_MvCmdWidget* cmdWidget);
     virtual void onWindowNameSelected(int id);
     virtual void onWindowMoreWindows();
@@ -114,7 +116,7 @@ protected slots:
     virtual void onMdiWindowAdded(QWidget* window);
     virtual void onMdiWindowActivated(QWidget* window);
 
-    // What Gq_CmdManager asks and tells; they act only while this window is the active one.
+    // These answer the signals of Gq_CmdManager. They act only while this window is the active one.
     virtual void onPopupMenuAboutToShow(QMenu* popupMenu);
     virtual void onCmdStatusLineAndToolTipTextRequested(int cmdId);
     virtual void onCmdHelpFileNameAndTopicRequested(int cmdId);
@@ -124,7 +126,8 @@ protected slots:
     virtual void onPostedDoCmdRequest(int cmdId) { processDoCmdRequest(cmdId); }
 
 protected:
-    // In this order, from the event loop or at the first show. The layout that they leave is the default one.
+    // These are called in this order, from the event loop or at the first show. The layout that they leave is
+    // the default one.
     virtual void initializeMenuBar();
     virtual void initializeToolBars() {}
     virtual void initializeStatusBar();
@@ -133,8 +136,8 @@ protected:
     virtual Gq_MenuData* createDefaultMenuData();
     virtual Gq_MenuData* getDefaultMenuData();
     virtual void setDefaultMenuData(Gq_MenuData* data);
-    // Menus that the program has put into the bar by other means stay. Without any entry there is a File menu
-    // with Exit.
+    // Puts these menus into the menu bar. Menus that the program has put into the bar by other means stay.
+    // Without any entry there is a File menu with Exit.
     virtual void setMenuBarContents(Gq_MenuData* data);
     // For programs that show further windows themselves: whether the others are maximized.
     virtual bool shouldMaximizeMdiWindow() const;

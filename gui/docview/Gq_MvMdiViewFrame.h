@@ -38,13 +38,15 @@ public slots:
     // Moves the contents into a window of their own. This frame stays, hidden and without a tab, until
     // Gq_MvFloatingViewFrame::moveToMainWindow brings them back.
     virtual void releaseFromMainWindow();
+    // releaseFromMainWindow() calls these two at its beginning and at its end.
     virtual void preFloatWindow() {}
     virtual void postFloatWindow() {}
     // Appends the commands of the tab's context menu.
     virtual void onTabBarContextMenu(QMenu* menu);
 
 signals:
-    // Shown, hidden or closed by itself: not with the main window, nor hidden by being minimized.
+    // Emitted when the frame itself is shown, and when it is hidden or closed: not when that happens to the
+    // main window, nor when the frame is minimized.
     void showFrame(Gq_MvMdiViewFrame* frame);
     void hideFrame(Gq_MvMdiViewFrame* frame);
     void toolTipChanged(const QString& toolTip);

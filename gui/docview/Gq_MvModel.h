@@ -21,7 +21,7 @@ public:
 
 enum class Gq_MvCloseFileChoice : int { CancelClose = -1, DiscardChanges = 0, SaveChanges = 1 };
 
-// Without a file name nothing was chosen.
+// Where the user wants a document saved. Without a file name he has chosen nothing.
 struct Gq_MvSaveFileAsChoice {
     QString extensions{};
     QString defaultExtension{};
@@ -49,7 +49,7 @@ public:
     int getModelType() const { return modelType_; }
 
     virtual QString getFileName() const { return fileName_; }
-    // The title for a document that has no file yet.
+    // The file's name, or the title for a document that has no file yet.
     virtual QString getNonEmptyFileName() const;
     // The one that was set; else the file's name without its folder; else "Untitled1" and so on.
     virtual QString getTitle() const;
@@ -61,10 +61,12 @@ public:
     void setAutoDelete(bool autoDelete) { autoDelete_ = autoDelete; }
     bool isAutoDelete() const { return autoDelete_; }
 
-    // Without those in windows that are closed and only wait to be deleted.
+    // The views of the document, except those in windows that are closed and only wait to be deleted.
     std::vector<Gq_MvView*> getViews() const;
     int getViewCount() const { return static_cast<int>(getViews().size()); }
+    // The menus while this view is active; by default what the factory answers.
     virtual Gq_MenuData* getMenuData(Gq_MvViewFrame* frame, Gq_MvView* view);
+    // Brings the document's first view before the user.
     virtual void activateMainView();
     // Calls onModelChanged of every view. The change stays the caller's.
     virtual void broadcastModelChange(Gq_MvModelChange* change);
@@ -77,13 +79,15 @@ public:
     // All names of the document that is being loaded or saved; null outside those three.
     static const Gq_MvModelFileNames* getExtendedFileNames();
     static void setExtendedFileNames(const Gq_MvModelFileNames* names);
-    // Closes the views; without any, an auto-delete document is emptied and deleted.
+    // Closes the views. When none is left, an auto-delete document is emptied and deleted.
     virtual void onCloseModel();
+    // Clears the file's name, the title and the modified flag. An override also frees the program's own data.
     virtual void deleteContents();
 
-    // True when the document stays open in another frame, or may go.
+    // Called when the frame is to close. True when the document stays open in another frame, or may go.
     virtual bool viewFrameWantsToClose(Gq_MvViewFrame* frame);
-    // Asks about changes, and saves them if so wanted. False when the user cancels or the saving fails.
+    // Asks about changes, and saves them if so wanted; with `closeNow` it then closes the document. False
+    // when the user cancels or the saving fails.
     virtual bool doCloseFileActions(bool closeNow);
     bool isDoingCloseFileActions() const { return doingCloseFileActions_; }
     // Asks for a name when there is none, or the file can't be written.
@@ -106,7 +110,7 @@ signals:
     void fileNameChanged(const QString& newFileName);
     void titleChanged(const QString& newTitle);
     void modificationChanged(bool isModified);
-    // From the view's constructor and destructor: it is no more than a Gq_MvView then.
+    // Emitted from the constructor and the destructor of Gq_MvView: don't use the view as its derived class.
     void viewAdded(Gq_MvView* view);
     void viewRemoved(Gq_MvView* view);
     void lastViewRemoved(Gq_MvView* view);

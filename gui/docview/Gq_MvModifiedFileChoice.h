@@ -9,8 +9,8 @@ class DORVEL_API Gq_MvModifiedFileChoice {
 public:
     Gq_MvModifiedFileChoice(bool continueWithOperation = true) : continues_(continueWithOperation) {}
 
-    // A single document asks its own question and saves itself at once, so it is listed as ignored. For
-    // several there is one dialog, and nothing is saved yet.
+    // Asks the user about the documents in the collector. A single document asks its own question and saves
+    // itself at once, so it is listed as ignored. For several there is one dialog, and nothing is saved yet.
     static Gq_MvModifiedFileChoice getUsersChoice(Gq_MvDataCollector& collector, QWidget* parent);
     // Saves in order; false at the first that fails or is cancelled.
     static bool doSaveActions(const Gq_MvModifiedFileChoice& choice);

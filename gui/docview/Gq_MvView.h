@@ -38,8 +38,9 @@ protected slots:
     virtual void onModelChanged(Gq_MvModelChange*) {}
 
 protected:
-    // At the first show.
+    // Called when the view is first shown.
     virtual void onInitialUpdate() {}
+    // Makes the view forget its frame, if it is this one.
     void clearViewFrame(Gq_MvViewFrame* frame);
 
     void initialize() override { defineCmdTargets(); }

@@ -22,7 +22,7 @@ public:
 
     QObject* qObject() { return this; }
 
-    // The window's title, in which "[*]" means itself.
+    // The window's title. A "[*]" in it is shown as it stands, unlike in windowTitle().
     QString caption() const;
     virtual void setCaption(const QString& text);
     // Without it the caption is the program's, but the '*' still comes and goes.
@@ -38,15 +38,16 @@ public:
     Gq_MvView* getActiveView() const;
     Gq_MvModel* getActiveModel() const;
 
-    // Of the active view, or else of the first.
+    // The menus of the active view, or else of the first.
     virtual Gq_MenuData* getMenuData();
-    // Closes a frame that shows nothing but this model; else deletes its views. Answers their number.
+    // Closes a frame that shows nothing but this model; otherwise deletes only the model's views in it.
+    // Answers the number of these views.
     virtual int destroyModelViewsAndMaybeClose(Gq_MvModel* model);
-    // It has been closed, and waits for the event loop to delete it.
+    // Whether the frame has been closed, and only waits for the event loop to delete it.
     bool isClosed() const { return closed_; }
     virtual void setActiveWindow() { activateWindow(); }
 
-    // The active view, the frame itself, the application.
+    // Asks the active view, then the frame itself, then the application.
     bool onCmdRequest(Gq_MvCmdRequest* request) override;
 
 signals:

@@ -19,7 +19,9 @@ public:
                              bool useFindHistory = true);
 
     static const char* editFindFromComboBoxName() { return "edit-find-from-combobox"; }
+    // Asks the program's command service to run the search.
     virtual void postFindFromComboBoxCommand();
+    // Tells the program's text service what to search for.
     virtual void setCurrentSearchString(const QString& text);
 
     // The width doesn't depend on the entries.
@@ -28,7 +30,9 @@ public:
     QObject* qObject() { return this; }
 
 protected slots:
+    // Searches for a text that the user has confirmed.
     virtual void findComboBoxOperation(const QString& text);
+    // Takes up the list of earlier texts after `text` has joined it.
     virtual void setContents(const QString& text, const QStringList& findStringList);
 
 private:

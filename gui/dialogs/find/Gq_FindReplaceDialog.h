@@ -23,7 +23,7 @@ public:
     void setMode(Mode mode);
     void statusMessage(const QString& text);
     void showOrHideMarkAllButton(bool show);
-    // These four also clear the options concerned.
+    // These four also clear the check boxes that they show or hide.
     void showOrHideSearchOptions(bool show);
     void showOrHideMatchCaseCheckBox(bool show);
     void showOrHideMatchWholeWordCheckBox(bool show);
@@ -48,7 +48,9 @@ public:
     void setFindPatternRegexpr(bool isExpression);
     bool isFindUpDirection() const;
     void setFindUpDirection(bool up);
+    // Whether the user wants to search only in the selection.
     bool isSelection() const;
+    // Whether the user may choose to search only in the selection.
     bool isScopeSelectionEnabled() const;
     void setScopeSelectionEnabled(bool enabled);
 

@@ -66,17 +66,19 @@ public:
     virtual void getPreviewLayout(int& rows, int& columns) const;
     // Once the combo box exists this only chooses its entry, which onPreviewLayoutChange() then shows.
     virtual void setPreviewLayout(int rows, int columns);
-    // What the combo box offers.
+    // These change what the layout combo box offers.
     virtual void removeAllPreviewLayouts();
     virtual void addPreviewLayout(int rows, int columns, const QString& name);
     virtual void addPreviewLayout(int rows, int columns);
     virtual void setPreviewLayoutComboEnabled(bool enabled);
 
     virtual QString getPrintButtonToolTip();
+    // The text "Page 1 of 5" or "Pages 1-2 of 5" in the tool bar. `firstIndex` is counted from 0.
     virtual QString getPageMofNString(int firstIndex, int count, int total);
     // Asked with the name of each widget of the tool bar before it is made, with "sep1" to "sep5" for the
     // separators, and at last with "end".
     virtual bool okToCreateToolBarWidget(const char* name);
+    // Enables the buttons that have something to do at the moment, and brings the page numbers up to date.
     virtual void updateToolBarWidgets();
 
     // While updates are off no page is rendered. Hides QWidget's, which isn't virtual.
@@ -87,15 +89,17 @@ public slots:
     virtual void onSetup();
     virtual void onPageOrientation();
     virtual void onPreviewLayoutChange();
-    // By one page, however many are shown.
+    // Previous and Next turn by one page, however many are shown.
     virtual void onFirstPage();
     virtual void onPreviousPage();
     virtual void onNextPage();
     virtual void onLastPage();
     virtual void onZoomIn();
     virtual void onZoomOut();
+    // Full shows all pages of the layout at once, Detailed a page in the size of getPageSize().
     virtual void onZoomFull();
     virtual void onZoomDetailed();
+    // These scroll the view: to an edge, by a screenful (Large) or by a little (Small).
     virtual void onPanTop();
     virtual void onPanBottom();
     virtual void onPanTopLeft();
@@ -117,8 +121,8 @@ public slots:
 signals:
     // For derived classes: the dialog itself doesn't emit it.
     void pageIndexChanged();
-    // Paint the page as on the printer, in the printer's coordinates. Don't keep the painter, and don't run
-    // the event loop: the page is being painted.
+    // Emitted when a page is to be shown, counted from 0. Paint it as on the printer, in the printer's
+    // coordinates. Don't keep the painter, and don't run the event loop: the page is being painted.
     void printPage(int pageIndex, QPainter* painter, QPrinter* printer, Gq_PrintPreviewDialog* dialog);
 
 protected:

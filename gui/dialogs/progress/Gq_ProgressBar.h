@@ -17,18 +17,18 @@ public:
     Gq_ProgressBar(int totalSteps, QWidget* parent, const char* name = nullptr, Qt::WindowFlags flags = {});
 
     int getTotalSteps() const;
-    // -1, and an empty text, until there is any progress.
+    // The progress is -1, and its text empty, until there is any.
     int getProgress() const;
     QString getProgressString() const;
 
     QObject* qObject() { return this; }
 
 public slots:
-    // No progress, and the ground's first colour.
+    // Goes back to no progress, and to the ground's first colour.
     void reset();
-    // The first step leads to 0.
+    // Adds 1 to the progress. The first step leads to 0.
     void step();
-    // One step of the pulse.
+    // Makes the ground a little lighter or darker, which is one step of its pulse.
     void tick();
     void setTotalSteps(int totalSteps);
     // A progress beyond the total is ignored.

@@ -15,7 +15,7 @@ class DORVEL_API Gq_ProgressDialog : public QDialog {
     Q_OBJECT
 
 public:
-    // In a dialog of this first form each click on Cancel emits cancel() twice.
+    // In a dialog made by this constructor each click on Cancel emits cancel() twice.
     explicit Gq_ProgressDialog(QWidget* parent = nullptr, const char* name = nullptr, bool modal = false,
                                Qt::WindowFlags flags = {});
     Gq_ProgressDialog(const char* caption, QWidget* parent, const char* name = nullptr, bool modal = false,
@@ -32,6 +32,7 @@ public:
     QObject* qObject() { return this; }
 
 public slots:
+    // These three act on the bar as the functions of Gq_ProgressBar do.
     void reset();
     void step();
     void tick();
@@ -48,10 +49,10 @@ public slots:
     void setProgress(int progress, int totalSteps);
 
 signals:
-    // Before the user is asked, so also when he then says no.
+    // Emitted before the user is asked to confirm, so also when he then says no.
     void cancel();
     void help();
-    // At each step or setProgress that leaves the progress at the total.
+    // Emitted at each step or setProgress that leaves the progress at the total.
     void complete();
 
 private slots:

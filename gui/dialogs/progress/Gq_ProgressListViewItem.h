@@ -23,19 +23,19 @@ public:
     explicit Gq_ProgressListViewItem(auto* parent, gui::ColumnText auto... texts) : QTreeWidgetItem(parent) {
         setTexts({texts...});
     }
-    // Behind `after`, or first when that is null.
+    // Puts the entry behind `after`, or first when that is null.
     Gq_ProgressListViewItem(auto* parent, QTreeWidgetItem* after, gui::ColumnText auto... texts)
         : QTreeWidgetItem(parent, after) {
         setTexts({texts...});
     }
 
-    // Both copy the picture, null being none, and go back to the start icon.
+    // Both copy the picture and make the entry show the start icon. Null stands for no picture.
     void setStartIcon(const QPixmap* icon);
     void setEndIcon(const QPixmap* icon);
     const QPixmap& getStartIcon() const { return frames_.front(); }
     const QPixmap& getEndIcon() const { return endIcon_; }
 
-    // Until the next tick() or reset().
+    // Shows the end icon until the next tick() or reset().
     void showEndIcon() { setIcon(0, endIcon_); }
     void tick() { showFrame(frame_ + 1); }
     void reset() { showFrame(0); }

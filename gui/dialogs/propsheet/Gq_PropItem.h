@@ -27,7 +27,7 @@ public:
     Gq_PropItem(const QString& name, const QString& title, const QString& subTitle, const QString& helpFile,
                 const QString& helpTopic, QObject* creator, const char* slot,
                 const char* internalName = nullptr);
-    // Deletes a page that has no parent.
+    // Deletes the page, if that has no parent.
     ~Gq_PropItem() override;
 
     virtual QString getInternalName() const { return objectName(); }
@@ -39,22 +39,27 @@ public:
     virtual void setTitle(const QString& title);
     virtual void setSubTitle(const QString& subTitle);
 
-    // Without both of these the page is asked for its help.
+    // The topic that Help shows for this page. When one of them is empty, the page gets a
+    // Gq_PropSheetHelpEvent in place of that.
     void setHelpFileNameAndTopic(const QString& file, const QString& topic);
     QString getHelpFileName() const { return helpFile_; }
     QString getHelpTopic() const { return helpTopic_; }
 
-    // `slot` is written with SLOT(). A creator that is destroyed is forgotten, as is a page.
+    // Sets who makes the page when it is first needed; see above. `slot` is written with SLOT().
     void setPropPageCreator(QObject* creator, const char* slot);
+    // Null and an empty text when there is no creator, or it has been destroyed.
     void getPropPageCreator(QObject*& creator, QString& slot) const;
     virtual QWidget* getCachedPropPage() const { return page_; }
-    // An earlier page is not deleted.
+    // Makes `page` the page of this item. The earlier one is not deleted.
     virtual void setCachedPropPage(QWidget* page) { page_ = page; }
-    // Makes the page if there is none; null when that fails.
+    // Answers the page, and first has createPropPage make it if there is none. Null when that fails.
     virtual QWidget* getPropPage(QWidget* parent);
+    // Has the creator make the page. A derived class without a creator makes and answers it here.
     virtual QWidget* createPropPage(QWidget* parent);
 
-    // These send their event, if there is a page. One that refuses is shown, with its error in a box.
+    // Each sends the page the Gq_PropSheetEvent of its name, if the page has been made.
+    // validatePropPageChanges answers false when the page refuses, after it has shown the user that page and
+    // its error.
     virtual void showPropPageHelp();
     virtual bool validatePropPageChanges();
     virtual void applyPropPageChanges();
@@ -73,12 +78,13 @@ signals:
     void nameChanged(Gq_PropItem* item);
     void titleChanged(Gq_PropItem* item);
     void subTitleChanged(Gq_PropItem* item);
-    // For the creator.
+    // Emitted when the page is first needed; the creator's slot makes it, as a child of `parent`.
     void createPropPageRequest(QWidget* parent, Gq_PropItem* propItem);
 
 protected:
     friend class Gq_PropSheet;
-    // Appends the item's entry to those of its parent; null when that has no entry in the list.
+    // Enters the item in the sheet's list, as the last entry below `parent`, or at the top level when that is
+    // null. Answers the new entry, or null when `parent` has none in this list.
     QTreeWidgetItem* connect(QTreeWidget* list, Gq_PropSheet* sheet, Gq_PropItem* parent);
 
 private:

@@ -19,9 +19,9 @@ public:
     // ItemExpandedAll also opens all that is below the item.
     enum ItemState : int { ItemCollapsed, ItemExpanded, ItemExpandedAll };
 
-    // With `allPages`, OK and Apply go to every page that has been shown, else only to the current one. A
-    // sheet that is given a `name` remembers under it which items were open and selected at OK; that then
-    // holds over addItem's wishes.
+    // With `extendedSelection` the user can select several items at once. With `allPages`, OK and Apply go to
+    // every page that has been shown, else only to the current one. A sheet that is given a `name` remembers
+    // under it which items were open and selected at OK; that then holds over addItem's wishes.
     explicit Gq_PropSheet(const QString& caption, QWidget* parent = nullptr, bool extendedSelection = false,
                           bool allPages = false, Gq_Settings* settings = nullptr, const char* name = nullptr,
                           bool modal = true, Qt::WindowFlags flags = {});
@@ -39,9 +39,11 @@ public:
     std::vector<Gq_PropItem*> getRootItems() const;
     // In the order of the tree.
     std::vector<Gq_PropItem*> getSelectedItems() const;
+    // Selects the item and so shows its page. Without `exclusive`, and in a sheet with extended selection,
+    // the other items stay selected.
     void selectPropItem(Gq_PropItem* item, bool exclusive = true);
     Gq_PropItem* getCurrentPropItem() const { return current_; }
-    // A blank one while no item is shown.
+    // Answers a blank widget while no item is shown.
     QWidget* getCurrentPropPage() const;
     QTreeWidget* getTreeView() const;
     QPushButton* getApplyButton() const;
@@ -52,15 +54,16 @@ public:
     void setCaption(const QString& caption) override;
     virtual void changeCancelToClose();
 
-    // For pages: whether it is OK rather than Apply that they are told of, and to keep the sheet open all the
-    // same.
+    // For pages that are asked to validate or apply: whether the user pressed OK, not Apply.
     virtual bool wantsToClose() const { return wantsToClose_; }
+    // For pages that are asked to validate or apply: keeps the sheet open although the user pressed OK.
     virtual void dontClose() { staysOpen_ = true; }
+    // A page that is asked to validate refuses by setting the reason here, which the user is then shown.
     void setPropPageValidationError(const QString& text) { validationError_ = text; }
     QString getPropPageValidationError() const { return validationError_; }
 
     // The current page comes first, then the others in the order of the tree. Validating ends at the first
-    // that refuses.
+    // that refuses, and then answers false.
     virtual bool validatePropPageChanges();
     virtual bool validatePropItemPageChanges(Gq_PropItem* item) { return item->validatePropPageChanges(); }
     virtual void applyPropPageChanges();
@@ -76,6 +79,7 @@ public:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 public slots:
+    // What the Apply button does: validates and applies the pages, and leaves the sheet open.
     virtual void apply();
 
 protected:

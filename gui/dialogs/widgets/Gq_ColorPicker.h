@@ -16,7 +16,7 @@ public:
     explicit Gq_ColorPicker(InitColors colors = NoStandardColors, QWidget* parent = nullptr,
                             const char* name = nullptr, bool offersColorDialog = true,
                             bool isDefaultColorVisible = false);
-    // With the set of 40.
+    // Makes a picker with the set of 40 colours.
     explicit Gq_ColorPicker(QWidget* parent, const char* name = nullptr, bool offersColorDialog = true,
                             bool isDefaultColorVisible = false);
     ~Gq_ColorPicker() override;
@@ -28,9 +28,10 @@ public:
     void setStandardColors40();
     void setStandardColors70();
 
-    // Once in a process; the first picker does it.
+    // Reads the custom colours from the settings, once in a process. The first picker does it.
     static void loadCustomColors();
-    // If they have changed; each picker does it when it is destroyed.
+    // Writes the custom colours into the settings if they have changed. Each picker does it when it is
+    // destroyed.
     static void saveCustomColors();
 
     QObject* qObject() { return this; }

@@ -21,7 +21,7 @@ public:
     // Until a URL is set, a click only emits mouseClicked().
     void setUrl(const QString& url);
     QString url() const { return url_; }
-    // Shown only over the text.
+    // The tip is shown only over the text.
     void setToolTip(const QString& text) { toolTip_ = text; }
     QString toolTip() const { return toolTip_; }
 

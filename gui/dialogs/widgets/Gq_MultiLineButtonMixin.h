@@ -24,7 +24,8 @@ protected:
 
     // Measures the text. `offset` is the width that the button needs beside it.
     void initMultiLineTextData(const QFontMetrics& metrics, int offset, const QString& text);
-    // A text that fits into a button of this width stays as it is. A word is never split.
+    // The text with line breaks for a button of this width. A text that fits stays as it is. A word is never
+    // split.
     QString getMultiLineText(int width) const;
     int getMultiLineTextLineCount(int width) const;
     int getMultiLineTextLineSpacing() const { return lineSpacing_; }
@@ -39,7 +40,7 @@ protected:
     QString textFor(const QAbstractButton& button) const;
     // Shows that text, and keeps the button's shortcut.
     void rewrap(QAbstractButton& button) const;
-    // With one word a line.
+    // The width that the button needs when each word has its own line.
     int narrowestWidth() const;
 
 private:

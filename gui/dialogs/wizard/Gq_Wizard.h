@@ -37,7 +37,8 @@ public:
     void showPage(QString name);
     // A page that isn't enabled is hidden. That counts from the next step.
     void enablePage(QString name, bool enable = true);
-    // The same along the links from one page to another; without `to` for that page alone.
+    // Enables or hides all pages on the way from `from` to `to` along their Next links; without `to` only
+    // `from`.
     void enablePages(bool enable, QString from, QString to = {});
     void enablePages(bool enable, Gq_WizardPage* from, Gq_WizardPage* to = nullptr);
 
@@ -48,22 +49,23 @@ public:
     void showPageList(bool show = true);
     void showCopyright(bool show = true);
     void setCopyrightLink(QString link);
-    // Only with LayoutHeadings.
+    // These two hold until another page is shown. Only LayoutHeadings has headings.
     void showPageHeading(bool show = true);
     void showPageGraphic(bool show = true);
-    // For the pages that have no wish of their own. At first both buttons are hidden and disabled.
+    // Whether the pages have the buttons Advanced and More Info. A page's own display state, unless it is
+    // DisplayDefault, goes before this. At first both buttons are hidden and disabled.
     void showAdvanced(bool show = true);
     void showMoreInfo(bool show = true);
 
-    // exec() then passes over all pages and finishes. A page that refuses leaves an empty window for the user
-    // to close.
+    // In batch mode exec() passes over all pages and finishes without the user. A page that refuses leaves an
+    // empty window for the user to close.
     void setBatchMode(bool batch = true) { batchMode_ = batch; }
     bool batchMode() const { return batchMode_; }
 
     QObject* qObject() { return this; }
 
 public slots:
-    // Next and Finish share one place.
+    // Shows Finish in the place of Next, or Next in the place of Finish.
     void showFinish(bool state = true);
     void showNext(bool state = true) { showFinish(!state); }
     void enableNext(bool state = true);

@@ -43,7 +43,7 @@ public:
     // pages.
     bool isHidden() const { return hidden_; }
     bool isListed() const { return listed_; }
-    // A new pixmap, which the caller deletes.
+    // Answers a new pixmap, which the caller deletes.
     QPixmap* pageGraphic() const { return new QPixmap(QPixmap::fromImage(graphic_)); }
     const QImage& pageGraphicImage() const { return graphic_; }
 
@@ -56,7 +56,8 @@ public:
     void setPageGraphic(const QImage& graphic) { graphic_ = graphic; }
     void setPageNextName(QString name) { nextName_ = name; }
     void setPageBackName(QString name) { backName_ = name; }
-    // Only PageEnd, and only PageBegin, have an effect.
+    // With PageEnd the first function makes the page the end of the chain, with PageBegin the second makes it
+    // the beginning. Each ignores the other value.
     void setPageNextName(PagePosition position);
     void setPageBackName(PagePosition position);
 
@@ -83,16 +84,16 @@ public:
     QObject* qObject() { return this; }
 
 public slots:
-    // Each time the page is shown or passed over.
+    // Called each time the page is shown or passed over.
     virtual void onActive() {}
-    // False keeps the wizard where it is.
+    // These are called when the user presses the button. False keeps the wizard on this page.
     virtual bool onCancel() { return true; }
     virtual bool onBack() { return true; }
     virtual bool onNext() { return true; }
     virtual bool onFinish() { return true; }
     virtual void onMoreInfo() {}
     virtual void onAdvanced() {}
-    // Once, before the wizard shows its first page.
+    // Called once, before the wizard shows its first page.
     virtual void init() {}
     void hidePage(bool status = true) { hidden_ = status; }
     void listPage(bool status = true) { listed_ = status; }
