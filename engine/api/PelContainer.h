@@ -42,7 +42,7 @@ PEL_CSTR_HASH_MAP PelContainer_hashmapCStr_copyAssign(PEL_CSTR_HASH_MAP destinat
 void PelContainer_hashmapCStr_clear(PEL_CSTR_HASH_MAP map);
 uint32_t PelContainer_hashmapCStr_size(PEL_CSTR_HASH_MAP map);
 
-// Null when the name isn't there.
+// The text under this name; null when the name isn't there.
 const char* PelContainer_hashmapCStr_getCStr(PEL_CSTR_HASH_MAP map, const char* key);
 // Adds the name or replaces its text.
 void PelContainer_hashmapCStr_setCStr(PEL_CSTR_HASH_MAP map, const char* key, const char* value);
@@ -56,18 +56,18 @@ void PelContainer_hashmapCStr_getNextPair(PEL_CSTR_HASH_MAP map, const char** ke
 PEL_CSTR_VECTOR PelContainer_vectorCStr_new(void);
 void PelContainer_vectorCStr_delete(PEL_CSTR_VECTOR vector);
 PEL_CSTR_VECTOR PelContainer_vectorCStr_copyConstructor(PEL_CSTR_VECTOR vector);
-// As for the map.
+// Deletes `destination` and answers a copy of `source` to be used in its place, as for the map.
 PEL_CSTR_VECTOR PelContainer_vectorCStr_copyAssign(PEL_CSTR_VECTOR destination, PEL_CSTR_VECTOR source);
 
 void PelContainer_vectorCStr_clear(PEL_CSTR_VECTOR vector);
 uint32_t PelContainer_vectorCStr_size(PEL_CSTR_VECTOR vector);
 
-// Null behind the last text.
+// The text at this index, from 0 on; null behind the last one.
 const char* PelContainer_vectorCStr_getCStr(PEL_CSTR_VECTOR vector, uint32_t index);
-// Behind the last text it first adds empty ones up to the index.
+// Replaces the text at this index. Where the list is shorter, empty texts are added up to there.
 void PelContainer_vectorCStr_setCStr(PEL_CSTR_VECTOR vector, uint32_t index, const char* text);
 void PelContainer_vectorCStr_appendCStr(PEL_CSTR_VECTOR vector, const char* text);
-// The texts behind it move down by one.
+// Removes the text at this index; those behind it move down by one.
 void PelContainer_vectorCStr_erase(PEL_CSTR_VECTOR vector, uint32_t index);
 
 #pragma GCC visibility pop

@@ -38,22 +38,22 @@ typedef struct PEL_CORE_INFO {
     uint32_t core_revision;
 } PEL_CORE_INFO;
 
-// 1 when devices with this identification code have user scan chains, and so can have debug cores. The code
-// is the text that PelJtag_tap_getDeviceIdcode gives. Touches no device.
+// *result becomes 1 when devices with this identification code have user scan chains, and so can have debug
+// cores, else 0. The code is the text that PelJtag_tap_getDeviceIdcode gives. Touches no device.
 int32_t PelCore_isCoresSupported(uint32_t handle, const char* idcode, int32_t* result);
 
-// 1 when the device is a configuration controller rather than an FPGA with cores.
+// *result becomes 1 when the device is a configuration controller rather than an FPGA with cores, else 0.
 int32_t PelCore_isCardmateDevice(uint32_t handle, uint32_t deviceIndex, int32_t* result);
 
-// Number of cores behind the hub of a user scan chain; 0 when no hub answers there.
+// Gives the number of cores behind the hub of a user scan chain; 0 when no hub answers there.
 int32_t PelCore_getCoreCount(uint32_t handle, uint32_t deviceIndex, uint32_t userChain, uint32_t* coreCount);
 
-// The hub's own status word. `bitCount` must be 64, for 8 bytes.
+// Reads the hub's own status word into the 8 bytes of `status`; `bitCount` must be 64.
 int32_t PelCore_readQuorlStatus(uint32_t handle, uint32_t deviceIndex, uint32_t userChain, uint8_t* status,
                                 uint32_t bitCount);
 
-// What a core is, and the first `bitCount` bits of its status word. One of the two outputs may be null. With
-// 0 bits only `coreInfo` is filled.
+// Tells what a core is, and gives the first `bitCount` bits of its status word. One of the two outputs may be
+// null. With 0 bits only `coreInfo` is filled.
 int32_t PelCore_getCoreStatus(uint32_t handle, const PEL_CORE_REF* coreRef, PEL_CORE_INFO* coreInfo,
                               uint8_t* status, uint32_t bitCount);
 

@@ -40,7 +40,8 @@ enum PelFpgaOption {
     PELFPGA_CHECK_STATUS_CRC = 0x10        // afterwards asks the status register for a CRC error
 };
 
-// What came of it. The first three are only set when the matching check was asked for.
+// The bits of *configStatus, which tell what came of a configuration. The first three are only set when the
+// matching check was asked for.
 enum PelFpgaResult {
     PELFPGA_INSTRUCTION_DONE = 0x1,
     PELFPGA_STATUS_DONE = 0x2,
@@ -64,27 +65,28 @@ int32_t PelFpga_configureDevice(uint32_t handle, uint32_t deviceIndex, const cha
                                 const uint8_t* fileData, uint32_t fileDataByteLen, uint32_t* configStatus,
                                 PelJtagProgressFunc progressFunc);
 
-// The same with a file, whose extension names the format.
+// Loads configuration data from a file, whose extension names the format.
 int32_t PelFpga_configureDeviceWithFile(uint32_t handle, uint32_t deviceIndex, const char* filename,
                                         uint32_t options, uint32_t* configStatus,
                                         PelJtagProgressFunc progressFunc);
 
-// What the family of an identification code can do: 1 or 0, and how many user scan chains (USER
-// instructions) it has. The code is the text that PelJtag_tap_getDeviceIdcode gives; one that isn't in the
-// device database can do nothing. These three need no target.
+// Tell what the family of an identification code can do: whether it can be configured and whether it has a
+// system monitor, as 1 or 0, and how many user scan chains (USER instructions) it has. The code is the text
+// that PelJtag_tap_getDeviceIdcode gives; for one that isn't in the device database all three give 0. They
+// need no target.
 int32_t PelFpga_isConfigSupported(uint32_t handle, const char* idcode, uint32_t* result);
 int32_t PelFpga_isSysMonSupported(uint32_t handle, const char* idcode, uint32_t* result);
 int32_t PelFpga_getUserChainCount(uint32_t handle, const char* idcode, uint32_t* result);
 
-// 1 when the device shows DONE, else 0.
+// *result becomes 1 when the device shows DONE, else 0.
 int32_t PelFpga_isConfigured(uint32_t handle, uint32_t deviceIndex, uint32_t* result);
 
-// The 32-bit user code that the design was built with.
+// Reads the 32-bit user code that the design was built with.
 int32_t PelFpga_getUsercode(uint32_t handle, uint32_t deviceIndex, uint32_t* usercode);
 
-// The configuration status register (16 or 32 bits by family) and what the instruction register captures.
-// Bit 0 of the register is bit 0 of the first byte. `fieldNames`, which may be null, receives the names of
-// the bits from bit 0 on, separated by commas and cut to its size. The status register must fit into
+// Read the configuration status register (16 or 32 bits by family) and what the instruction register
+// captures. Bit 0 of the register is bit 0 of the first byte. `fieldNames`, which may be null, receives the
+// names of the bits from bit 0 on, separated by commas and cut to its size. The status register must fit into
 // `bitCount` bits; of the instruction register as much is given as fits.
 int32_t PelFpga_getConfigReg(uint32_t handle, uint32_t deviceIndex, uint8_t* readData, uint32_t bitCount,
                              char* fieldNames, uint32_t fieldNamesLen);
@@ -106,8 +108,8 @@ int32_t PelFpga_writeConfigFrame(uint32_t handle, uint32_t deviceIndex, uint32_t
 int32_t PelFpga_getSysMonReg(uint32_t handle, uint32_t deviceIndex, uint32_t address, uint32_t* data);
 int32_t PelFpga_setSysMonReg(uint32_t handle, uint32_t deviceIndex, uint32_t address, uint32_t data);
 
-// Many of them in one go, in order. Access i writes data[i] to register addresses[i] when setModes[i] isn't
-// 0, else reads that register into data[i]. The first failure ends it.
+// Reads and writes many of these registers in one go. Access i writes data[i] to register addresses[i] when
+// setModes[i] isn't 0, else it reads that register into data[i]. The first failure ends the sequence.
 int32_t PelFpga_runSysMonCommandSequence(uint32_t handle, uint32_t deviceIndex, const uint32_t* addresses,
                                          uint32_t* data, const uint32_t* setModes, uint32_t commandCount);
 

@@ -110,7 +110,7 @@ enum PelJtagScanAlgorithm {
     PELJTAG_SCAN_WALKING_ONES = 2
 };
 
-// What a target says of itself. Which texts it fills is the plug-in's choice; the others are empty.
+// What a target says of itself. The plug-in chooses which texts it fills; the others are empty.
 typedef struct PelJtagTargetInfo {
     char target_name[1024];  // the type it was opened with
     char plugin_name[1024];
@@ -203,7 +203,7 @@ uint32_t PelJtag_target_open(uint32_t handle, const char* targetName, PelJtagPro
 // Closes the target, and unlocks it first when the session holds the lock.
 uint32_t PelJtag_target_close(uint32_t handle);
 
-// 1 when the cable reaches a target that has power, else 0.
+// *isConnected becomes 1 when the cable reaches a target that has power, else 0.
 uint32_t PelJtag_target_isConnected(uint32_t handle, uint32_t* isConnected);
 
 // Takes the cable for this session alone, resets the TAP controller and goes to Run-Test/Idle. Waits at most
@@ -215,7 +215,7 @@ uint32_t PelJtag_target_lock(uint32_t handle, uint32_t msWait, uint32_t* status)
 // Goes to Run-Test/Idle and gives the cable back.
 uint32_t PelJtag_target_unlock(uint32_t handle);
 
-// A PelJtagLockStatus, PELJTAG_NOTARGET also when the call fails.
+// Gives a PelJtagLockStatus, which is PELJTAG_NOTARGET also when the call fails.
 uint32_t PelJtag_target_getLockStatus(uint32_t handle, uint32_t* status);
 
 // Clears the locks that programs left behind on USB cables. The session must have no open target.
@@ -271,7 +271,7 @@ uint32_t PelJtag_tap_getBypassCmd(uint32_t handle, uint32_t deviceIndex, char* c
                                   uint32_t bypassbufLen);
 uint32_t PelJtag_tap_setBypassCmd(uint32_t handle, uint32_t deviceIndex, const char* cmd_bypass);
 
-// Length of a device's instruction register in bits, 0 when it isn't known.
+// The length of a device's instruction register in bits; 0 when it isn't known.
 uint32_t PelJtag_tap_getIRLength(uint32_t handle, uint32_t deviceIndex, uint32_t* irlen);
 uint32_t PelJtag_tap_setIRLength(uint32_t handle, uint32_t deviceIndex, uint32_t irlen);
 
@@ -312,14 +312,15 @@ uint32_t PelJtag_tap_shiftDeviceDR(uint32_t handle, uint32_t deviceIndex, uint32
 
 // Targets that write a vector file
 
-// 1 when the target writes a file in place of driving a chain, else 0.
+// *isFile becomes 1 when the target writes a file in place of driving a chain, else 0.
 uint32_t PelJtag_file_isFileOutput(uint32_t handle, uint32_t* isFile);
 
-// Remarks in the file, the second one at its head.
+// Write a remark into the file; the second one puts it at the head of the file.
 uint32_t PelJtag_file_writeComment(uint32_t handle, const char* text);
 uint32_t PelJtag_file_writeHeader(uint32_t handle, const char* text);
 
-// The state in which the scans of the file end: mode 0 for instructions, 1 for data.
+// Sets the state (PelJtagTapState) in which the file's scans end: those of instructions with mode 0, those of
+// data with mode 1.
 uint32_t PelJtag_file_scanEndState(uint32_t handle, uint32_t mode, int32_t state);
 
 // From here on a player repeats a scan up to `retry` times until TDO is as the file expects.
@@ -341,7 +342,7 @@ uint32_t PelJtag_db_lookupDevice(uint32_t handle, const char* idcode, char* devi
                                  uint32_t devicebuf_size, uint32_t* irlen, char* cmd_bypass,
                                  uint32_t bypassbuf_size);
 
-// The same, one answer each.
+// Each of these gives one of the three answers of PelJtag_db_lookupDevice.
 uint32_t PelJtag_db_getDeviceNameForIdcode(uint32_t handle, const char* idcode, char* deviceName,
                                            uint32_t devicebuf_size);
 uint32_t PelJtag_db_getIRLengthForIdcode(uint32_t handle, const char* idcode, uint32_t* irlen);

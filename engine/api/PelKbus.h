@@ -30,11 +30,11 @@ extern "C" {
 
 // The bus as a whole.
 
-// Number of slaves; 0 when the user scan chain has no bus. Looks for the master anew and resets all slaves,
-// every time.
+// Gives the number of slaves; 0 when the user scan chain has no bus. Each call looks for the master anew and
+// resets all slaves.
 int32_t PelKbus_getSlaveCount(uint32_t handle, uint32_t deviceIndex, uint32_t busHandle, uint32_t* count);
 
-// The `slaveIndex` of the first `count` slaves: 0, 1, 2 and so on, also beyond the last slave.
+// Gives the `slaveIndex` of the first `count` slaves: 0, 1, 2 and so on, also beyond the last slave.
 int32_t PelKbus_getSlaveHandles(uint32_t handle, uint32_t deviceIndex, uint32_t busHandle,
                                 uint32_t* slaveHandles, uint32_t count);
 
@@ -43,8 +43,8 @@ int32_t PelKbus_getSlaveHandles(uint32_t handle, uint32_t deviceIndex, uint32_t 
 int32_t PelKbus_getBusInfo(uint32_t handle, uint32_t deviceIndex, uint32_t busHandle,
                            PEL_CSTR_HASH_MAP* busInfoHash);
 
-// The error status of each slave: bits 0 and 1 are those of the whole bus, bit 2 is the slave's own.
-// `errorStatusLen` is at least the number of slaves.
+// Gives the error status of each slave: bits 0 and 1 are those of the whole bus, bit 2 is the slave's own.
+// `errorStatusLen` must be at least the number of slaves.
 int32_t PelKbus_getBusErrorStatus(uint32_t handle, uint32_t deviceIndex, uint32_t busHandle,
                                   uint32_t* errorStatus, uint32_t errorStatusLen);
 
@@ -81,23 +81,23 @@ int32_t PelKbus_singleSlaveRead(uint32_t handle, const PEL_SLAVE_REF* slaveRef, 
 int32_t PelKbus_singleSlaveWrite(uint32_t handle, const PEL_SLAVE_REF* slaveRef, uint32_t regAddr,
                                  uint32_t wrBuffer, uint32_t* errorStatus);
 
-// The word becomes (word & wrAndMask) | wrOrMask.
+// Replaces a word by (word & wrAndMask) | wrOrMask.
 int32_t PelKbus_singleSlaveReadModifyWrite(uint32_t handle, const PEL_SLAVE_REF* slaveRef, uint32_t regAddr,
                                            uint32_t wrOrMask, uint32_t wrAndMask, uint32_t* errorStatus);
 
-// Writes the word and reads it back into `rdBuf`.
+// Writes a word and reads it back into `rdBuf`.
 int32_t PelKbus_singleSlaveWriteAndInspect(uint32_t handle, const PEL_SLAVE_REF* slaveRef, uint32_t regAddr,
                                            uint32_t wrBuffer, uint32_t* rdBuf, uint32_t* errorStatus);
 
-// Many words in one go: from `regAddr` on or, when `incAddr` is 0, all at this one address.
+// Move many words in one go: from `regAddr` on or, when `incAddr` is 0, all at this one address.
 int32_t PelKbus_burstSlaveRead(uint32_t handle, const PEL_SLAVE_REF* slaveRef, uint32_t regAddr,
                                uint32_t incAddr, uint32_t* buffer, uint32_t numRead, uint32_t* errorStatus);
 int32_t PelKbus_burstSlaveWrite(uint32_t handle, const PEL_SLAVE_REF* slaveRef, uint32_t regAddr,
                                 uint32_t incAddr, const uint32_t* buffer, uint32_t numWrite,
                                 uint32_t* errorStatus);
 
-// `size` words as one hexadecimal number of exactly 4 * `size` digits, so the word at `startAddress` stands
-// last. To be read, `data` has room for one character more.
+// Move `size` words as one hexadecimal number of exactly 4 * `size` digits, so the word at `startAddress`
+// stands last. For PelKbus_read `data` needs room for one character more, the zero byte.
 int32_t PelKbus_read(uint32_t handle, const PEL_SLAVE_REF* slaveRef, uint32_t startAddress, uint32_t size,
                      char* data);
 int32_t PelKbus_write(uint32_t handle, const PEL_SLAVE_REF* slaveRef, uint32_t startAddress, uint32_t size,
@@ -116,9 +116,10 @@ int32_t PelKbus_terminate(uint32_t handle, const PEL_SLAVE_REF* slaveRef);
 // Gives each name in the map the value of its register, in hexadecimal. An empty map receives all registers.
 int32_t PelKbus_getRegisters(uint32_t handle, const PEL_SLAVE_REF* slaveRef, PEL_CSTR_HASH_MAP* registers);
 
-// Values are hexadecimal, without 0x, and are cut to the width of their register. All words from the lowest
-// to the highest address of these registers are read and written back in one burst each; with
-// DOR_PEL_SWITCH_REG_HANDLER in the environment of PelKbus_initialize only their own words, one by one.
+// Writes the registers that the map names. Their values there are hexadecimal, without 0x, and are cut to the
+// width of their register. All words from the lowest to the highest address of these registers are read and
+// written back in one burst each; with DOR_PEL_SWITCH_REG_HANDLER in the environment of PelKbus_initialize
+// only their own words, one by one.
 int32_t PelKbus_setRegisters(uint32_t handle, const PEL_SLAVE_REF* slaveRef, PEL_CSTR_HASH_MAP* registers);
 
 // Gives each name in the map the value of its parameter: the name of a choice, or the empty text when the

@@ -49,7 +49,7 @@ typedef struct PELKNOB_CORE_INFO {
     uint32_t sync_output_count;
 } PELKNOB_CORE_INFO;
 
-// 1 when there is a virtual I/O core at this place, else 0.
+// *result becomes 1 when there is a virtual I/O core at this place, else 0.
 int32_t PelKnob_isKnobCore(uint32_t handle, const PEL_CORE_REF* coreRef, uint32_t* result);
 
 // Reads what the core has and makes it known to the session, which all functions below need but for the two
@@ -60,7 +60,8 @@ int32_t PelKnob_initCore(uint32_t handle, const PEL_CORE_REF* coreRef);
 // Forgets the core and its signals; succeeds also when it isn't known. The end of the session does the same.
 int32_t PelKnob_terminateCore(uint32_t handle, const PEL_CORE_REF* coreRef);
 
-// Version and port widths, as a record, or as decimal texts under the names of the record's fields.
+// Read the core's version and the widths of its ports: into a record, or as decimal texts under the names of
+// the record's fields.
 int32_t PelKnob_getInfo(uint32_t handle, const PEL_CORE_REF* coreRef, PELKNOB_CORE_INFO* coreInfo);
 int32_t PelKnob_getCoreInfo(uint32_t handle, const PEL_CORE_REF* coreRef, PEL_CSTR_HASH_MAP* coreInfo);
 
@@ -71,6 +72,7 @@ int32_t PelKnob_defineSignal(uint32_t handle, const PEL_CORE_REF* coreRef, const
                              uint32_t bitIndex);
 int32_t PelKnob_defineBus(uint32_t handle, const PEL_CORE_REF* coreRef, const char* name, uint32_t flags,
                           const uint32_t* bitIndexArray, uint32_t arrayLen);
+// Forgets a name of this port (PelKnobPort).
 int32_t PelKnob_undefineName(uint32_t handle, const PEL_CORE_REF* coreRef, const char* name, uint32_t flags);
 
 // Drives outputs by name, all at once; the others stay as they are. Of several names for the same bit the
@@ -87,7 +89,7 @@ int32_t PelKnob_writeValues(uint32_t handle, const PEL_CORE_REF* coreRef, PEL_CS
 // inputs also have NAME.sync_activity_up and NAME.sync_activity_down, seen with the design's clock.
 int32_t PelKnob_readValues(uint32_t handle, const PEL_CORE_REF* coreRef, PEL_CSTR_HASH_MAP* inputHashMap);
 
-// The widths in bits of named outputs (`isOutput` not 0) or inputs.
+// Gives the widths in bits of the named outputs or, when `isOutput` is 0, inputs.
 int32_t PelKnob_getSignalSizes(uint32_t handle, const PEL_CORE_REF* coreRef, const char* const* nameArray,
                                uint32_t* sizeArray, uint32_t arrayLen, uint32_t isOutput);
 

@@ -14,7 +14,8 @@
 // target that is opened it creates an object, tells it the session, and opens it; a target that didn't open
 // is destroyed at once.
 
-// Given to operations that can run long. The record is the caller's: copy what has to outlive the call.
+// Where an operation that can run long reports its progress. The record is the caller's: copy what has to
+// outlive the call.
 struct PelJtagProgressContext {
     std::uint32_t handle;              // first argument of the function
     PelJtagProgressFunc progressFunc;  // may be null
@@ -67,17 +68,19 @@ public:
     virtual void setSessionHandle(std::uint32_t handle) = 0;
     virtual void setProgressFunction(PelJtagProgressFunc function) = 0;
 
-    // Keeps every other program off the target. A second lock by the same object fails.
+    // Keeps every other program off the target, and waits at most this long for another holder. A second lock
+    // by the same object fails.
     virtual std::uint32_t lockTarget(std::uint32_t milliseconds) = 0;
-    // The lock is given back also when this fails, as it does when the target can't take what was held back.
+    // Gives the lock back, also when it fails, as it does when the target can't take what was held back.
     virtual std::uint32_t unlockTarget() = 0;
     // Clears locks that programs left behind; for an object that isn't open.
     virtual std::uint32_t cleanLocks() = 0;
+    // Only notes whether the object holds the lock; it takes and gives back nothing.
     virtual std::uint32_t setLockFlag(std::uint8_t locked) = 0;
 
     virtual std::uint32_t getTAPState() = 0;    // the state, no status
     virtual std::uint32_t initializeTAP() = 0;  // to Test-Logic-Reset
-    // Need the lock.
+    // Go to a state, then stay there for so many clocks and microseconds. Both need the lock.
     virtual std::uint32_t navigateTAP(std::uint32_t state, std::uint32_t clocks,
                                       std::uint32_t microseconds) = 0;
     virtual std::uint32_t navigateTAP(std::uint32_t state, std::uint32_t clocks) = 0;
@@ -133,13 +136,13 @@ public:
     virtual std::uint32_t waitTime(std::uint32_t microseconds) = 0;
     virtual std::uint32_t setWaitTimeAndRetries(std::uint32_t microseconds, std::uint32_t retries) = 0;
 
-    // *outLength: the size of `out` before, the length of the answer afterwards.
+    // *outLength is the size of `out` before the call and the length of the answer afterwards.
     virtual std::uint32_t sendCommand(const char* command, const void* in, std::uint32_t inLength, void* out,
                                       std::uint32_t* outLength, const PelPluginProgress* progress) = 0;
     virtual std::uint32_t setOption(const char* key, const char* value) = 0;
     virtual std::uint32_t getOption(const char* key, char* value, std::uint32_t* valueLength) = 0;
 
-    // For targets that write a vector file.
+    // For targets that write a vector file; PelJtag.h tells what each does.
     virtual std::uint32_t isFileOutput(std::uint32_t* isFile) = 0;
     virtual std::uint32_t writeComment(const char* text) = 0;
     virtual std::uint32_t writeHeader(const char* text) = 0;
@@ -159,8 +162,8 @@ void PelPlugin_loaded();                                           // right afte
 void PelPlugin_unloaded();                                         // right before it is unloaded
 void PelPlugin_setCallbacks(const PelPluginCallbacks* callbacks);  // copied
 std::uint32_t PelPlugin_getPelPluginVersion();                     // must be kPelPluginVersion
-// May be missing. Gives the function to ask between slices of many clocks or of a long wait; when it answers
-// false the operation is to fail.
+// Hands the plug-in a function to ask between slices of many clocks or of a long wait; when that answers
+// false, the operation is to fail. A plug-in may lack this entry point.
 void PelPlugin_setWorkCheck(bool (*mayGoOn)());
 }
 #pragma GCC visibility pop

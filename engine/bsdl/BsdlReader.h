@@ -51,7 +51,8 @@ public:
 
     const char* getCompName() const;  // of the entity
     const char* getBsdlName() const;  // of the file, without its folders
-    // 32 characters, "X" where a bit may vary; the first one of several. Empty without one.
+    // The identification code and the user code: 32 characters, "X" where a bit may vary. Of several codes it
+    // is the first one; the text is empty when the file has none.
     const char* getIdcode() const;
     const char* getUsercode() const;
     const char* getTckFrequency() const;  // in Hz, as written
@@ -63,8 +64,8 @@ public:
     int getNumberInstructionOpcode(std::string_view instruction) const;  // 0 for an unknown one
     const char* getInstructionOpcodeByIndex(std::string_view instruction, int index) const;
 
-    // The registers to which the file assigns instructions. The length is 0 for those of the standard, but 1
-    // for BYPASS.
+    // The registers to which the file assigns instructions. The length of those that the standard defines is
+    // 0, but that of BYPASS is 1.
     std::uint32_t getNumberRegisters() const;
     const char* getRegister(std::uint32_t index) const;
     std::uint32_t getRegisterLength(std::uint32_t index) const;
@@ -78,27 +79,28 @@ public:
     int getBscanCell(int index) const;
     std::string getBscanCellLogicalPortName(int cell) const;  // "*" without a port
 
-    // The signals of all ports, such as "TCK" and "D(7)", in the order of the ports' names, and their pins.
+    // The signals of all ports, such as "TCK" and "D(7)", in the order of the ports' names, and the pin of
+    // each.
     std::uint32_t getNumberLogicalPorts() const;
     std::string getLogicalPort(int index) const;
     std::string getPhysicalPortName(std::string_view logicalName) const;
     const char* getDefaultPinMap() const;
     const char* getPinMap() const;  // the package that has these pins: the default one, or else the last
 
-    // Embedded TAPs. An unknown TAP or instruction has an empty text.
+    // TAPs that are embedded in the device. For an unknown TAP or instruction the text is empty.
     int getNumberEmbeddedTaps() const;
     int getEmbeddedTapIRLength(int index) const;
     int getTapAccessCode() const;
     const char* getTapOpcode(int tap, std::string_view instruction) const;
     const char* getTapIdcode(int tap) const;
     std::vector<std::string> getTapInstructions(int tap) const;
-    int getNumberCores() const;
+    int getNumberCores() const;  // one more than the highest TAP that has an opcode
 
-    // In-system configuration. The bits are -1 where the file gives none; the questions are false for an
-    // unknown name.
+    // In-system configuration (IEEE 1532). The places of the security bits are -1 where the file gives none.
+    // The questions for an action or procedure answer false for an unknown name.
     bool hasISCInfo() const;
     const char* getPinBehavior() const;
-    bool iscStatus() const;  // whether it is implemented
+    bool iscStatus() const;  // whether the device implements the ISC status
     const char* getBlankUserCode() const;
     int getDisableReadBit() const;
     int getDisableProgramBit() const;
@@ -120,9 +122,9 @@ public:
     int getNumberDataRecords(std::string_view action) const;
     void rewind();
     const DataRecord* getNext1532DataRecord(std::string_view action, DataRecordPlace& place);
-    // For the indices 0, 1, 2 and so on after rewind(). The index of the last call answers the same record
-    // again; any other one up to the next goes on with the walk. One further ahead is counted from the
-    // action's first record and leaves the walk where it is.
+    // The same walk by index: call it for 0, 1, 2 and so on after rewind(). The index of the last call
+    // answers the same record again; any other one up to the next goes on with the walk. One further ahead is
+    // counted from the action's first record and leaves the walk where it is.
     const DataRecord* getDataRecordByIndex(int index, std::string_view action, DataRecordPlace& place);
 
 private:

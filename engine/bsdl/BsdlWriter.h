@@ -23,18 +23,19 @@ public:
     // The entity is called "generated_" and this name.
     void setCompName(const std::string& name);
     void setBsdlName(const std::string& name);
-    // These two are left out of the file while they are empty.
+    // Both take a code as BsdlReader gives it. A code that is empty is left out of the file.
     void setIdcode(const std::string& code);
     void setUsercode(const std::string& code);
-    // Also gives BYPASS an opcode of ones, and a capture pattern that is unknown but perhaps for the "01" at
-    // its end. At first the length is 4, with "01".
+    // Sets the length of the instruction register, and with it an opcode of ones for BYPASS and a capture
+    // pattern of "X", which ends in "01" if that is known. A new writer has the length 4 and the "01".
     void setInstructionLength(std::uint32_t length, bool captureEndsIn01);
     void setInstructionCapture(const std::string& pattern);
-    // Only BYPASS is written.
+    // Sets the opcode of an instruction, but only that of BYPASS is written to the file.
     void setProgramInstruction(const std::string& instruction, const std::string& opcode);
     void setBscanRegLength(std::uint32_t length);
 
-    // Replaces the file. Always 1: a file that can't be written throws DorCommNS::FileAccessErrorException.
+    // Writes the file, in place of an old one. The answer is always 1: a file that can't be written throws
+    // DorCommNS::FileAccessErrorException.
     int write(const std::string& fileName);
 
 private:

@@ -38,9 +38,9 @@ struct DataExpression {
     std::string var;    // with its "$"
     BsdlParserNS::OPERATOR_TYPE op = BsdlParserNS::OP_NONE;
     int operand = 0;
-    std::string hexString;     // a literal as written
-    bool inputOutput = false;  // "?!"
-    bool output = false;       // "!" in front of the value
+    std::string hexString;     // a literal, as the file has it
+    bool inputOutput = false;  // the value is written "?!"
+    bool output = false;       // the value has a "!" in front of it
     bool crc = false;
     bool ost = false;
 };
@@ -68,20 +68,23 @@ public:
     explicit DataRecord(std::string instruction = "") : instruction_(std::move(instruction)) {}
 
     const std::string& getInstruction() const { return instruction_; }
-    // Clock cycles and seconds to wait after the instruction.
+    // The clock cycles and the seconds to wait after the instruction; both have to pass.
     int getTck() const { return waits_.empty() ? 0 : waits_.front().tck; }
     float getClock() const { return waits_.empty() ? 0 : waits_.front().time; }
 
     int getNumberUpdateFields() const { return static_cast<int>(updates_.size()); }
     int getNumberCaptureFields() const { return static_cast<int>(captures_.size()); }
 
-    // Of a field without a mask, the mask is as wide as the field and otherwise empty.
+    // What a field holds, member by member of DataExpression. For a field without a mask, the mask is as wide
+    // as the field and otherwise empty.
     OPERATOR_TYPE getOperator(int index, FIELD_TYPE type) const;
     int getOperand(int index, FIELD_TYPE type) const;
     std::string getVar(int index, FIELD_TYPE type) const;
     std::string getHexString(int index, FIELD_TYPE type) const;
     int getFieldSize(int index, FIELD_TYPE type) const;
 
+    // How the values are marked in the file: the first asks for "?!" at an update field, the others for "!"
+    // and "?!" at a captured value, "?!" and "!" at its mask, and for its options CRC and OST.
     bool hasRawUpdateData(int index) const;
     bool hasRawCaptureData(int index) const;
     bool hasExpectedData(int index) const;

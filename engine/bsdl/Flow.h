@@ -51,7 +51,7 @@ public:
     bool getUnprocessed() const { return unprocessed_; }
     void setUnprocessed(bool unprocessed) { unprocessed_ = unprocessed; }
 
-    // Shows the flow as status messages; so do the others.
+    // Shows the flow as status messages. The dump functions of the other classes do the same.
     void dump() const;
 
 private:
@@ -62,7 +62,7 @@ private:
     bool unprocessed_ = false;
 };
 
-// Its flows belong to others.
+// A row of flows, which belong to others.
 class DORVEL_API Procedure {
 public:
     enum OPTION_SPEC { NOT_SPECIFIED = 0, OPTIONAL = 1, RECOMMENDED = 2 };
@@ -90,7 +90,7 @@ private:
     bool proprietary_ = false;
 };
 
-// Its procedures belong to others.
+// A row of procedures, which belong to others.
 class DORVEL_API IscAction {
 public:
     explicit IscAction(const std::string& name, const std::string& registerName = "")

@@ -16,7 +16,7 @@ public:
     using Texts = std::unordered_map<std::string, std::string>;
 
     const Texts& texts() const { return texts_; }
-    // Ends the walk.
+    // The texts to be changed, which ends a walk through them.
     Texts& change() {
         place_.reset();
         return texts_;

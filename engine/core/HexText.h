@@ -9,8 +9,8 @@
 
 namespace PelRT {
 
-// The number that hexadecimal digits spell, as `size` bytes. Of a longer text the last digits count; where a
-// shorter one has none, the bits are zeros or, with `fillWithOnes`, ones. Nothing when one that counts is no
+// Answers the number that hexadecimal digits spell, as `size` bytes. Of a longer text the last digits count;
+// a shorter one is continued by zeros or, with `fillWithOnes`, ones. Empty when a character that counts is no
 // digit.
 DORVEL_API std::optional<Pel_ByteBuffer> bytesOfHexText(std::string_view text, std::size_t size,
                                                         bool fillWithOnes);

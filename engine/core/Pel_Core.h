@@ -18,7 +18,7 @@ public:
     static constexpr std::uint32_t CORE_TYPE_KBUS = 14;  // master of a debug slave bus
     static constexpr std::uint32_t CORE_TYPE_ZALMETT5QEL = 128;
     static constexpr std::uint32_t CORE_TYPE_ZALMETT5QOM = 131;
-    // Of PEL_CORE_INFO::manufacturer_id.
+    // The value of PEL_CORE_INFO::manufacturer_id.
     static constexpr std::uint32_t DORVEL_MFG_ID = 1;
 
     virtual ~Pel_Core();
@@ -28,7 +28,7 @@ public:
     // Takes what the core has from its status bytes. To be called once, before anything else; false when the
     // bytes make no sense for this kind of core.
     virtual bool initFromStatusWord(std::uint32_t session) = 0;
-    // A slave of a bus; its reference is a PEL_SLAVE_REF, field by field.
+    // Whether this is a slave of a bus. The reference of a slave holds the fields of a PEL_SLAVE_REF.
     virtual bool isPelKbusSlave() const;
 
     std::uint32_t getCoreType() const { return info_.core_type; }

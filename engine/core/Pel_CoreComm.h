@@ -15,14 +15,14 @@ class DORVEL_API Pel_CoreComm {
 public:
     Pel_CoreComm() = delete;
 
-    // The command to which every core answers with its status word, and the length of that at most.
+    // The command to which every core answers with its status word, and the greatest length of that word.
     static constexpr std::uint32_t CORE_STATUS_COMMAND = 0;
     static constexpr std::uint32_t CORE_STATUS_WORD_BITLEN = 1232;
-    // The hub itself, among the cores.
+    // The number by which the hub itself is addressed among the cores, and the length of its status word.
     static constexpr std::uint32_t QUORL_CORE_INDEX = 15;
     static constexpr std::uint32_t QUORL_STATUS_WORD_BITLEN = 64;
 
-    // The bytes that so many bits of data take. Refuses more than 2^27 bits.
+    // The number of bytes that so many bits of data take. Refuses more than 2^27 bits.
     static std::size_t dataSize(std::uint32_t session, std::uint32_t bitCount);
 
     // Sends a command, 0 to 63, with the bits in `data`, and zeros where it is shorter. A read leaves the
@@ -34,15 +34,16 @@ public:
     // Has the cable complete a write that it still holds back.
     static void flush(std::uint32_t session);
 
-    // Reads that much of a core's status word. `info` may be null; what lies behind `bitCount` is 0 there.
+    // Reads the first `bitCount` bits of a core's status word. `info`, which may be null, receives what they
+    // tell; what lies behind them is 0 there.
     static void getCoreStatus(std::uint32_t session, const PEL_CORE_REF& core, PEL_CORE_INFO* info,
                               Pel_ByteBuffer& status, std::uint32_t bitCount);
 
     static void getQuorlStatus(std::uint32_t session, std::uint32_t deviceIndex, std::uint32_t userChain,
                                Pel_ByteBuffer& status);
-    // The status word is that of a hub.
+    // Whether the status word is that of a hub.
     static bool isValidQuorlCore(Pel_ByteBuffer& status);
-    // 0 where no hub answers.
+    // The number of cores behind the hub; 0 where no hub answers.
     static std::uint32_t getCoreCount(std::uint32_t session, std::uint32_t deviceIndex,
                                       std::uint32_t userChain);
 
@@ -50,7 +51,7 @@ public:
     static void commandSequence(std::uint32_t session, const char* text, unsigned char* readData,
                                 std::uint32_t readDataBits, PelJtagProgressFunc progress);
 
-    // The device is a configuration controller.
+    // Whether the device is a configuration controller.
     static bool isCardmateDevice(std::uint32_t session, std::uint32_t deviceIndex);
 };
 

@@ -20,10 +20,10 @@ namespace PelRT {
 // different threads; an object belongs to the thread that works on its session.
 class DORVEL_API Pel_CoreList : private SessionMessageListener {
 public:
-    // Takes the place of an object with the same reference.
+    // Adds an object, in place of one with the same reference.
     static void addCore(std::uint32_t session, std::unique_ptr<Pel_Core> core);
 
-    // Null when there is none.
+    // Answer the object for a core or a slave; null when there is none.
     static Pel_Core* getCore(std::uint32_t session, const PEL_CORE_REF& ref);
     static Pel_Core* getSlave(std::uint32_t session, const PEL_SLAVE_REF& ref);
     // All slaves of a bus, in the order of their indexes.

@@ -14,18 +14,19 @@ class Pel_SignalBase;
 // A debug core with ports whose bits are signals of the design.
 class DORVEL_API Pel_SignalCore : public Pel_Core {
 public:
-    // For cores whose signals are all of one kind; the others keep none here.
+    // Signals of the core, for classes that keep them as such objects. This class keeps none: adding and
+    // removing do nothing, and getSignal() answers null.
     virtual void addSignal(Pel_SignalBase* signal);
     virtual Pel_SignalBase* getSignal(const std::string& name, std::uint32_t type, std::uint32_t portIndex);
     virtual void removeSignal(Pel_SignalBase* signal);
 
-    // Width of the port for a type of signal.
+    // The width in bits of the port that signals of this type (Pel_SignalBase) are on; 0 without such a port.
     std::uint32_t getCorePhysicalSignalCount(std::uint32_t signalType) const;
 
 protected:
     using Pel_Core::Pel_Core;
 
-    // Takes the widths from what the core's status says.
+    // Sets the widths of all ports as the core's status tells them.
     virtual void setCorePhysicalSignalCounts() = 0;
     void setCorePhysicalSignalCount(std::uint32_t signalType, std::uint32_t count);
 

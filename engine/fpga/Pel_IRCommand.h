@@ -11,7 +11,8 @@ namespace PelRT {
 // told why.
 class DORVEL_API Pel_IRCommand {
 public:
-    // The code of an instruction in the lowest six bits. The ones above fill registers of any length.
+    // Opcodes for shiftIR(): the lowest six bits are the code of the instruction, and the ones above fill
+    // registers of any length.
     static constexpr std::uint32_t BYPASS = 0xFFFFFFFF;
     static constexpr std::uint32_t CFG_IN = 0xFFFFFFC5;   // configuration packets in
     static constexpr std::uint32_t CFG_OUT = 0xFFFFFFC4;  // what they asked for
@@ -32,7 +33,7 @@ public:
     static constexpr std::uint32_t ISC_NOOP = 0xFFFFFFD4;
 
     static void shiftIR(std::uint32_t session, std::uint32_t deviceIndex, std::uint32_t opcode);
-    // Connects the data register to a user chain of the device, 1 to 4.
+    // Loads the instruction that connects the data register to a user scan chain of the device, 1 to 4.
     static void selectUserChain(std::uint32_t session, std::uint32_t deviceIndex,
                                 std::uint32_t userRegNumber);
 };

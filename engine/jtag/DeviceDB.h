@@ -32,6 +32,8 @@ class DORVEL_API DeviceDB {
 public:
     // Reads idcode.lst of the engine's data folder.
     void init();
+    // Add the devices of a list, from a file or from its text; `fileName` then stands for the text in
+    // messages.
     void read(const std::string& fileName, bool isUserList);
     void read(const std::string& fileName, std::istream& text, bool isUserList);
     void clear() { devices_.resetEntries(); }

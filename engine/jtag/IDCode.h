@@ -20,9 +20,10 @@ public:
     void setIDCode(const IDCode& code) { *this = code; }
     const std::string& getIDCode() const { return text_; }
     std::size_t length() const { return text_.size(); }
-    // The last 32 characters as a number, 'X' as 0.
+    // The last 32 characters as a number, where 'X' counts as 0.
     std::uint32_t getIDCode32() const;
-    // 0 for 'X' and beyond the end.
+    // The value of the character at this index, counted from the most significant one; 0 for 'X' and beyond
+    // the end.
     std::uint8_t operator[](std::size_t index) const;
 
     // An 'X' on either side equals anything; the shorter text is continued by '0' on its left.

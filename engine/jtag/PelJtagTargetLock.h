@@ -19,7 +19,8 @@ public:
     PelJtagTargetLock(const PelJtagTargetLock&) = delete;
     PelJtagTargetLock& operator=(const PelJtagTargetLock&) = delete;
 
-    // Before the end of the scope. False when the cable couldn't send what it had held back until then.
+    // Gives the lock back before the end of the scope. False when the cable couldn't send what it had held
+    // back until then.
     bool release();
 
 private:

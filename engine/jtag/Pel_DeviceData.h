@@ -50,18 +50,19 @@ private:
 class DORVEL_API Pel_DeviceData {
 public:
     void addEntriesFromFile(const std::string& fileName, std::istream& text, bool isUserEntry);
-    // The file, which must exist, and the key IDCODELIST of the ".acd" file beside it, if there is one.
+    // Adds the entries of a file, which must exist, and those under the key IDCODELIST of the ".acd" file
+    // beside it, if there is one.
     void addEntriesFromFile(const std::string& fileName, bool isUserEntry);
     void resetEntries() { entries_.clear(); }
 
     // Null when no entry matches. Valid until the entries are reset.
     const Pel_OneDeviceData* findByIdcode(std::int32_t code) const;
-    // Of that entry; without one 0 and the empty text.
+    // These answer from the same entry; where there is none they give 0 and the empty text.
     std::int32_t getIRLength(std::int32_t code) const;
     std::string getDeviceName(std::int32_t code) const;
     void getFamilyTypeByIdcode(std::int32_t code, std::int32_t& familyType, std::int32_t& subType) const;
 
-    // Null for a line without an entry.
+    // Makes the entry of one line of a list; null for a line without one.
     static std::unique_ptr<Pel_OneDeviceData> readInEntry(const std::string& fileName,
                                                           std::uint32_t lineNumber, std::string_view line,
                                                           bool isUserEntry);

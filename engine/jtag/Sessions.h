@@ -39,8 +39,8 @@ protected:
     ~SessionMessageListener() = default;
 };
 
-// 0, or 0x80000000 when the listener is there already, or isn't there. The caller keeps the listener alive
-// until it has removed it.
+// Both answer 0, or 0x80000000 when the listener to add is there already or the one to remove isn't there.
+// The caller keeps a listener alive until he has removed it.
 DORVEL_API std::uint32_t addSessionMessageListener(SessionMessageListener* listener);
 DORVEL_API std::uint32_t removeSessionMessageListener(SessionMessageListener* listener);
 

@@ -9,7 +9,7 @@ namespace PelRT {
 // worked through in the same way wherever it comes from.
 using TextMap = std::map<std::string, std::string>;
 
-// Empty when the name isn't there.
+// The text under this name; empty when the name isn't there.
 inline std::string valueOf(const TextMap& map, const std::string& name) {
     const auto entry = map.find(name);
     return entry == map.end() ? std::string() : entry->second;

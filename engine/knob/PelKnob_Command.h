@@ -21,10 +21,11 @@ public:
     enum InputText { VALUE, ACTIVITY_UP, ACTIVITY_DOWN, SYNC_ACTIVITY_UP, SYNC_ACTIVITY_DOWN, INPUT_TEXTS };
     static constexpr std::size_t ASYNC_INPUT_TEXTS = SYNC_ACTIVITY_UP;
 
-    // All bits 0, for ports as wide as these.
+    // Begins with all bits 0, for ports as wide as `info` says.
     void init(const PELKNOB_CORE_INFO& info);
 
-    // A write changes the outputs that are enabled. The others keep their levels, and what is set here waits.
+    // A write changes only the outputs that are enabled. The others keep their levels; what was set here for
+    // them waits until they are enabled, too. resetEnables() disables all.
     void resetEnables();
     void setAsyncOutValue(std::uint32_t index, bool value) { asyncOutValueBits_[index] = digit(value); }
     void setAsyncOutEnable(std::uint32_t index) { asyncOutEnableBits_[index] = '1'; }
@@ -33,12 +34,12 @@ public:
         syncOutPulseTrains_[std::size_t{index} * TRAIN_STEPS + step] = digit(value);
     }
 
-    // What the last read found.
+    // What the last read found, in the order of InputText.
     std::span<const std::string> asyncInputs() const { return asyncIn_; }
     std::span<const std::string> syncInputs() const { return syncIn_; }
 
-    // Write all outputs and read all inputs, each in one go. Without such ports nothing is shifted. Failures
-    // are those of Pel_CoreComm.
+    // Write all outputs and read all inputs, each in one go. For a core without such ports nothing is
+    // shifted. Failures are those of Pel_CoreComm.
     void sendOutputs(std::uint32_t session, const PEL_CORE_REF& core) const;
     void readInputs(std::uint32_t session, const PEL_CORE_REF& core);
 

@@ -52,10 +52,10 @@ public:
                  std::uint32_t statusBitCount)
         : Pel_SignalCore(ref, info, statusBytes, statusBitCount) {}
 
-    // What the status word of a core says.
+    // Reads the versions and the widths of the ports from the status word of a core.
     static PELKNOB_CORE_INFO getKnobCoreStatus(const PEL_CORE_INFO& info, Pel_ByteBuffer& status);
 
-    // Also names each whole port.
+    // Also defines a signal for each whole port.
     bool initFromStatusWord(std::uint32_t session) override;
 
     // `flags` is a PelKnobPort. Position i of the list is bit i of the signal.

@@ -33,11 +33,13 @@ public:
     bool isSyncOutput() const { return getType() == (SIGNAL_TYPE_KNOB_SYNC_OUTPUT | SIGNAL_TYPE_GROUP); }
 
     // Puts a value into the image and enables its bits. A synchronous output takes up to 16 values, one for
-    // each clock, and keeps the last one for the clocks that are left. `size`: of all the values in bytes.
+    // each clock, and keeps the last one for the clocks that are left. `size` is that of all the values in
+    // bytes.
     void setValues(const std::uint8_t* values, std::size_t size, std::uint32_t count);
 
-    // Sets the bits that the last read found set, in the order of PelKnob_Command::InputText. Destinations
-    // may be null and have room for `size` bytes, zero before.
+    // Gives what the last read found: one destination for each PelKnob_Command::InputText, or null for what
+    // isn't wanted. Each has `size` bytes, which must be 0 before, for only bits that were found set are
+    // written.
     using Destinations = std::array<std::uint8_t*, PelKnob_Command::INPUT_TEXTS>;
     void getValues(const Destinations& destinations, std::size_t size) const;
 

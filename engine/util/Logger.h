@@ -43,18 +43,19 @@ public:
     }
     void flush();
 
-    // The text may be a line, several, or a piece of one. Without a format they only flush.
+    // The text may be a line, several, or a piece of one. With a null or empty format they only flush.
     void printLog(std::int32_t level, const char* format, ...) __attribute__((format(printf, 3, 4)));
     void vprintLog(std::int32_t level, const char* format, std::va_list arguments)
         __attribute__((format(printf, 3, 0)));
-    // The text that is printed for these.
+    // The text that a format and its arguments give, whatever its length.
     static std::string formatted(const char* format, std::va_list arguments)
         __attribute__((format(printf, 1, 0)));
 
     void dumpBuffer(std::int32_t level, const char* label, const unsigned char* data, std::uint32_t bitCount);
     void dumpBuffer(std::int32_t level, const unsigned char* data, std::uint32_t bitCount);
 
-    // Entry and exit of a traced method, at level 4. An exit names the method that its thread entered last.
+    // Write the entry into a traced method, with its arguments, and the exit with its result, at level 4. An
+    // exit names the method that its thread entered last.
     void logMethodEntry(const char* name);
     void logMethodEntry(const char* name, const char* format, ...) __attribute__((format(printf, 3, 4)));
     void logMethodEntry(const char* name, const char* format, std::va_list arguments)

@@ -20,11 +20,11 @@ namespace PelRT {
 class DORVEL_API Pel_ByteBuffer {
 public:
     Pel_ByteBuffer() = default;
-    // `size` zero bytes.
+    // Makes a buffer of `size` zero bytes, with this many spare bytes below and above them.
     Pel_ByteBuffer(std::size_t size, std::size_t padLow, std::size_t padHigh);
-    // A copy of `size` bytes.
+    // Makes a copy of `size` bytes.
     Pel_ByteBuffer(const void* source, std::size_t size, std::size_t padLow, std::size_t padHigh);
-    // A copy with the bits of each byte in the opposite order, made in one go.
+    // Makes a copy in which the bits of each byte have the opposite order.
     static Pel_ByteBuffer withBitOrderSwapped(std::span<const std::uint8_t> source, std::size_t padLow,
                                               std::size_t padHigh);
     Pel_ByteBuffer(Pel_ByteBuffer&& other) noexcept;
@@ -37,7 +37,7 @@ public:
 
     char* ptr() { return reinterpret_cast<char*>(uPtr()); }
     unsigned char* uPtr();
-    // No range check.
+    // The byte at this index, which isn't checked.
     char& operator[](std::int32_t index) { return ptr()[index]; }
 
     // Drops the n lowest bits. The size falls by whole bytes only; zeros take the place of the rest
@@ -46,16 +46,17 @@ public:
     // Drop bytes from the low or the high end, at most all.
     void moveStartPositionForward(std::int32_t n);
     void removeBytesAtEnd(std::size_t n);
-    // Inserts zero bytes before byte `position`, or at the end when that is beyond it. Always 0.
+    // Inserts zero bytes before byte `position`, or at the end when that is beyond it. The answer is always
+    // 0.
     std::int32_t insertBytes(std::size_t position, std::size_t count);
 
     void swapBitOrderWithinEachByte();
     // Reverses the order of the bytes `position` to `position` + `count` - 1.
     void swapByteOrder(std::size_t position, std::size_t count);
 
-    // The number in the bits `position` to `position` + `count` - 1. Fields that reach beyond the live
-    // bytes throw std::logic_error and change nothing; of a longer field only as many low bits as the
-    // value has are read, and its higher bits are written as 0.
+    // Write and read the number in the bits `position` to `position` + `count` - 1. A field that reaches
+    // beyond the live bytes throws std::logic_error and changes nothing. Of a field that is longer than the
+    // value only the low bits are read, and its higher bits are written as 0.
     void setBits(std::size_t position, std::size_t count, std::uint32_t value);
     void setBitsLL(std::size_t position, std::size_t count, std::uint64_t value);
     std::uint32_t getBits(std::size_t position, std::size_t count);
@@ -66,9 +67,10 @@ public:
     void bin2HexString(std::size_t first, char* out);
     void bin2HexString(std::size_t first, Pel_ByteBuffer& out);
     Pel_ByteBuffer bin2HexString(std::size_t first);
-    // The same, cut to the digits of the lowest `bitCount` bits.
+    // The hexadecimal text, cut to the digits of the lowest `bitCount` bits.
     Pel_ByteBuffer bin2HexString(std::size_t first, std::size_t bitCount);
-    // Cuts such a text to the digits of its lowest `bitCount` bits; a shorter one stays as it is.
+    // Cuts a hexadecimal text in this buffer to the digits of its lowest `bitCount` bits; a shorter one stays
+    // as it is.
     void setHexStringBitCount(std::size_t bitCount);
 
     // The number that the characters `low` to `high` of this buffer spell in hexadecimal, most
@@ -77,8 +79,8 @@ public:
     void hex2Bin(std::size_t low, std::size_t high, Pel_ByteBuffer& out);
     Pel_ByteBuffer hex2Bin(std::size_t low, std::size_t high);
 
-    // The bits of a hexadecimal text in the order in which they are written: bit 0 is the most
-    // significant bit of the first digit. Null counts as empty. 10 bytes of spare room on both sides.
+    // The bits of a hexadecimal text in the order in which they are written: bit 0 is the most significant
+    // bit of the first digit. A null text counts as empty. The buffer gets 10 spare bytes on both sides.
     static Pel_ByteBuffer hex2BinReverse(const char* text);
     static void hex2BinReverse(const char* text, Pel_ByteBuffer& out);
 

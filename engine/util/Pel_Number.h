@@ -19,7 +19,7 @@ public:
     static constexpr std::uint32_t WORD_BASE = 65536;
     static constexpr std::uint32_t WORD_LENGTH = 16;
 
-    // 0, of at least one bit.
+    // Makes the number 0 with this width, which is at least one bit.
     explicit Pel_Number(std::uint64_t bitWidth);
     Pel_Number& operator=(const Pel_Number&) = default;
     ~Pel_Number() = default;
@@ -29,10 +29,10 @@ public:
     bool isNegative() const;
     void negate();
 
-    // False, and the number 0, when a digit does not belong to the format. Characters that are no digits are
-    // skipped; a '-' anywhere negates.
+    // Reads the number from a text. False, and the number 0, when a digit does not belong to the format.
+    // Characters that are no digits are skipped; a '-' anywhere negates.
     bool set(char format, std::string_view text);
-    // "bad format for number" for a letter that is no format.
+    // The number as a text; "bad format for number" for a letter that is no format.
     std::string toString(char format) const;
 
     // The number as the raw value of a reading: reading = number * scale + offset.

@@ -31,7 +31,7 @@ public:
                                                 std::int32_t last);
 
     static char bin2Hex(std::uint32_t value);
-    // Upper-case digits; lower-case ones give 42 to 47.
+    // The value of an upper-case digit. Lower-case ones give 42 to 47.
     static std::uint32_t hex2Bin(char digit);
 
     // Bit array to bit string and back, bit 0 first. Both throw on null, the first one on no bits.
@@ -39,30 +39,33 @@ public:
                                           std::string& out);
     static void reverseBinStr2Bin(const char* binStr, unsigned char* out);
 
-    // Both throw on a null or empty text, the second on no bits; it gives exactly `bitCount` characters.
+    // Between a bit string and hexadecimal. Both throw on a null or empty text, the second also when
+    // `bitCount` is 0; it gives exactly `bitCount` characters.
     static std::string& binStr2HexStr(const char* binStr, std::string& out);
     static std::string& hexStr2BinStr(const char* hexStr, std::uint32_t bitCount, std::string& out);
 
-    // Empty texts give 0, higher digits than fit are lost. Only hexStr2UInt throws on null.
+    // The number that a text spells. An empty text gives 0; digits at the front that don't fit are lost. Of
+    // these only hexStr2UInt throws on null.
     static std::uint32_t binStr2UInt(const char* binStr);
     static std::uint32_t hexStr2UInt(const char* hexStr);
     static std::uint64_t hexStr2ULL(const std::string& text);
-    // A leading decimal integer, with sign; 0 when there is none.
+    // The decimal integer, perhaps with a sign, that the text begins with; 0 when there is none.
     static std::uint64_t decStr2ULL(const std::string& text);
 
-    // 1 to 32 bits, else it throws.
+    // Gives a text of `bitCount` characters; throws unless these are 1 to 32.
     static std::string& uInt2BinStr(std::uint32_t value, std::uint32_t bitCount, std::string& out);
     static std::string& uInt2DecStr(std::uint32_t value, std::string& out);
-    // Lower case, with leading zeros for `bitCount` bits.
+    // Gives lower-case digits, with leading zeros for `bitCount` bits.
     static std::string& uInt2HexStr(std::uint32_t value, std::uint32_t bitCount, std::string& out);
-    // As a signed number.
+    // Writes the value as a signed number.
     static std::string& uLL2DecStr(std::uint64_t value, std::string& out);
-    // Lower case, no leading zeros.
+    // Gives lower-case digits without leading zeros.
     static std::string& uLL2HexStr(std::uint64_t value, std::string& out);
-    // Six decimals.
+    // Writes the value with six decimals.
     static std::string& double2Str(double value, std::string& out);
 
-    // Needs room for `count` characters and the terminator.
+    // Copies the first `count` characters in reverse order. `destination` needs room for them and the zero
+    // byte.
     static void reverseStr(const char* source, std::uint32_t count, char* destination);
 };
 

@@ -17,13 +17,13 @@ public:
     // Newline, tab, blank, vertical tab, carriage return, backspace and form feed.
     static const char* const WHITE_SPACE;
 
-    // `delimiters` must outlive the tokenizer. `quoted`: a token that begins with a double quote runs to the
-    // closing one, and comes with both of them when `keepQuotes` is set.
+    // `delimiters` must outlive the tokenizer. With `quoted` a token that begins with a double quote runs to
+    // the closing one, and comes with both of them when `keepQuotes` is set.
     Pel_StrTok(const char* text, const char* delimiters, bool quoted, bool toLower, bool keepQuotes);
     Pel_StrTok(const Pel_StrTok&) = delete;
     Pel_StrTok& operator=(const Pel_StrTok&) = delete;
 
-    // Null at the end. Tokens stay valid as long as the tokenizer.
+    // The next token, or null at the end. Tokens stay valid as long as the tokenizer.
     const char* getNext();
 
 private:

@@ -21,7 +21,7 @@ public:
     static std::string findKey(const std::vector<std::string>& entries, std::string_view key);
     static std::string findKey(std::uint32_t count, const char* const* entries, std::string_view key);
 
-    // White space is Pel_StrTok::WHITE_SPACE.
+    // Removes white space (Pel_StrTok::WHITE_SPACE) at both ends.
     static std::string trimWhitespace(std::string_view text);
     static std::string& stripEndingCR(std::string& text);
     // Removes one pair of double quotes around a text.
@@ -34,11 +34,13 @@ public:
     static std::int32_t isDirectory(const std::string& path);
     // Names of the files and folders in a folder, in ascending order of their bytes.
     static std::vector<std::string> getDirectoryFileList(const std::string& directory, bool withDotNames);
-    // Absolute, without "." and ".." steps; a separator at the end stays.
+    // Makes a path absolute and removes its "." and ".." steps; a separator at the end stays.
     static std::string normalizePath(const std::string& path);
-    // Folder of a library, named with or without ".so": the current one, else the first of PATH that has it.
+    // Finds the folder of a library, named with or without ".so": the current one, else the first of PATH
+    // that has it.
     static std::string findLibInPath(const std::string& name);
-    // Folder of the engine's libraries: that of this one, else where findLibInPath finds `name`.
+    // The folder of the engine's libraries: that of this one, else the folder where findLibInPath finds
+    // `name`.
     static std::string getEngineLibDirPath(const std::string& name);
 
     // Data folders of the engine and of the transceiver test cores, with a separator at the end. The engine's
@@ -51,8 +53,9 @@ public:
     // The user's home folder, and the folder ".pel" in it, which is created when it is missing.
     static std::string getHomePath();
     static std::string createDotPelorinDir();
-    // A new empty file in that folder that only the user can read: `name` and a number. Folders in `name`,
-    // and whatever isn't a letter, a digit or one of "._-", are left out.
+    // Creates an empty file in that folder which only the user can read, and answers its path. It is called
+    // `name` with a number. Folders in `name`, and whatever isn't a letter, a digit or one of "._-", are left
+    // out.
     static std::string createDotPelorinTempFile(const std::string& name);
 };
 

@@ -151,7 +151,7 @@ int32_t HvScanio_IsItOKToDownload(uint32_t reference, int32_t* permitted, GxHost
 void HvScanio_IsItOKToDownload_WithStatus(uint32_t reference, int32_t* permitted, HvScanioOwnerList* owners,
                                           HvScanioStatus* status);
 
-// The same, with a host array in both forms.
+// Answers as HvScanio_IsItOKToDownload does, but both forms take a host array.
 int32_t HvScanio_PrepareForDownload(uint32_t reference, int32_t* permitted, GxHostStringArray owners);
 void HvScanio_PrepareForDownload_WithStatus(uint32_t reference, int32_t* permitted, GxHostStringArray owners,
                                             HvScanioStatus* status);

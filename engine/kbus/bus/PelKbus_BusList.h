@@ -16,7 +16,7 @@ public:
 
     PelKbus_BusList() = delete;
 
-    // Null when there is none.
+    // The master of this bus; null when the list has none.
     static Master findTransaction(std::uint32_t session, std::uint32_t deviceIndex, std::uint32_t busHandle);
     static void addTransaction(std::uint32_t session, std::uint32_t deviceIndex, std::uint32_t busHandle,
                                Master master);

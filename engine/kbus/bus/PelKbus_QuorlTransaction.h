@@ -27,7 +27,7 @@ public:
     void clearBusErrorStatus(std::uint32_t session) override { resetBus(session); }
     void resetBus(std::uint32_t session) override;
 
-    // This master can only reset a slave.
+    // This master can reset a slave, but the test, disabling and enabling do nothing.
     std::uint32_t testSlaveInterface(std::uint32_t, PEL_SLAVE_REF) override { return 0; }
     void resetSlave(std::uint32_t session, PEL_SLAVE_REF slave) override;
     void disableSlave(std::uint32_t, PEL_SLAVE_REF) override {}

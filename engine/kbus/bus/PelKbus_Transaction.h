@@ -19,7 +19,7 @@ class DORVEL_API PelKbus_Transaction {
 public:
     static constexpr std::uint32_t ADDRESS_COUNT = 0x20000;
 
-    // Refuses so many words from `first` on unless a slave has all their addresses.
+    // Throws std::logic_error unless a slave has all the addresses of `count` words from `first` on.
     static void checkAddresses(std::uint32_t first, std::uint64_t count);
 
     virtual ~PelKbus_Transaction() = default;
@@ -44,7 +44,7 @@ public:
     virtual void singleSlaveReadModifyWrite(std::uint32_t session, PEL_SLAVE_REF slave, std::uint32_t regAddr,
                                             std::uint32_t wrOrMask, std::uint32_t wrAndMask,
                                             std::uint32_t* errorStatus) = 0;
-    // Answers what it read back.
+    // Answers the word as it was read back.
     virtual std::uint32_t singleSlaveWriteAndInspect(std::uint32_t session, PEL_SLAVE_REF slave,
                                                      std::uint32_t regAddr, std::uint32_t word,
                                                      std::uint32_t* errorStatus) = 0;

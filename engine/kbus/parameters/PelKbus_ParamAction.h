@@ -22,7 +22,7 @@ using ActionMap = std::map<std::string, std::shared_ptr<const PelKbus_ParamActio
 // can't be done throws a std::logic_error with the message.
 class DORVEL_API PelKbus_ParamAction {
 public:
-    // Under each of its names, in the place of any other.
+    // Puts the action into the map under each of its names, in the place of any other.
     static void addActionToHashMap(ActionMap& actions,
                                    const std::shared_ptr<const PelKbus_ParamAction>& action) {
         for (const std::string& name : action->getParamNames()) actions[name] = action;
@@ -34,17 +34,18 @@ public:
     // The main one of its names.
     const std::string& getParamName() const { return names_.front(); }
     const std::vector<std::string>& getParamNames() const { return names_; }
-    // The lowest runs first; so where two set the same register, the higher one wins.
+    // The action with the lowest number runs first; so where two set the same register, the higher one wins.
     std::uint32_t getPriority() const { return priority_; }
 
     // Adds the names of the registers that its parameters are read from.
     virtual void getRegsToRead(TextMap& registers) const = 0;
-    // `params` is the request and receives the values. `areAllRequested`: it named no parameter.
+    // Reads its parameters from the values of the registers. `params` is the request and receives them;
+    // `areAllRequested` says that the request named no parameter.
     virtual void readRegsAndUpdateParams(bool areAllRequested, const TextMap& registers,
                                          TextMap& params) const = 0;
-    // Adds the values that registers shall have.
+    // Adds to `registers` the values that they must have for the requested `params`.
     virtual void setParams(const TextMap& params, TextMap& registers) const = 0;
-    // Of a choice parameter: the values that it can be set to.
+    // The values that a choice parameter can be set to.
     virtual std::vector<std::string> getChoices(const TextMap& /*params*/) const { return {}; }
 
 protected:

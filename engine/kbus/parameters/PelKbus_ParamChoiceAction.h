@@ -26,7 +26,7 @@ public:
     const RegValueList& getRegValueList() const { return values_; }
     RegValueList& getRegValueList() { return values_; }
 
-    // Its fields of a line of a parameter file.
+    // Writes the fields that describe this choice in a line of a parameter file.
     void toCSVFile(std::ostream& out, const PelKbus_ParamChoiceAction& action) const;
 
 private:
@@ -38,7 +38,7 @@ private:
 // empty text; and is set by the name of a choice in any case, or left alone by the empty text.
 class DORVEL_API PelKbus_ParamChoiceAction final : public PelKbus_ParamAction {
 public:
-    // A parameter of a file has this priority, and the number of its first line more.
+    // The priority of a parameter from a file is this number plus that of its first line.
     static constexpr std::uint32_t START_PRIORITY = 10000;
 
     PelKbus_ParamChoiceAction(const std::string& name, std::uint32_t priority)
@@ -50,9 +50,9 @@ public:
     void addChoiceRegSetting(std::uint32_t index, std::uint32_t width, const std::string& registerName,
                              const std::string& hexValue);
 
-    // In bits, as its first setting had it; 0 for a register that no choice sets.
+    // The width of a register in bits, as its first setting had it; 0 for a register that no choice sets.
     std::uint32_t getRegWidth(const std::string& registerName) const;
-    // Its lines of a parameter file.
+    // Writes the lines that describe this parameter in a parameter file.
     void toCSVFile(std::ostream& out) const;
 
     bool isChoiceParam() const override { return true; }

@@ -50,10 +50,11 @@ private:
 template <class Handler>
 class DORVEL_API SharedRegisterHandlers {
 public:
-    // One more use, unless it throws.
+    // Answers the handler for a file, which this call makes if need be, and counts one more use of it. Throws
+    // when the file can't be read.
     static const PelKbus_RegisterHandler* getRegisterHandler(std::uint32_t session,
                                                              const std::string& fileName);
-    // Null when there is none. No use of it.
+    // Answers the handler for a file without counting a use; null when there is none.
     static const PelKbus_RegisterHandler* findRegisterHandler(const std::string& fileName);
     static void releaseRegisterHandler(const PelKbus_RegisterHandler* handler);
 };

@@ -24,7 +24,7 @@ struct DORVEL_API RegisterSlice {
     std::uint32_t lowEndBit;
     std::uint32_t highEndBit;
 
-    // Only printed.
+    // The next five members have no effect on reading and writing; they are kept to be printed.
     std::string textBeforeAccess;
     bool isReadable;
     bool isWritable;
@@ -36,9 +36,9 @@ struct DORVEL_API RegisterSlice {
     std::uint32_t wordBit(std::uint32_t index) const;
 };
 
-// The word at an address.
+// A function that reads the word at an address.
 using ReadWord = std::function<std::uint32_t(std::uint32_t address)>;
-// Has the word at an address become (word & keptBits) | newBits.
+// A function that replaces the word at an address by (word & keptBits) | newBits.
 using ChangeWord = std::function<void(std::uint32_t address, std::uint32_t newBits, std::uint32_t keptBits)>;
 
 // A named value of any width in the words of a slave.
@@ -48,7 +48,8 @@ struct DORVEL_API Register {
     std::uint32_t lowestAddress = UINT32_MAX;
     std::uint32_t highestAddress = 0;
 
-    // In upper-case hexadecimal, a digit for every four bits. Reads a word for each slice.
+    // Answers the value in upper-case hexadecimal, with a digit for every four bits. Reads a word for each
+    // slice.
     std::string read(const ReadWord& readWord) const;
     // Cuts or extends the hexadecimal value to the width, and changes a word for each slice. Throws
     // std::logic_error when the value is empty.
@@ -67,10 +68,10 @@ public:
     RegisterFile& operator=(const RegisterFile&) = delete;
 
     const std::unordered_map<std::string, Register>& registers() const { return registers_; }
-    // Null when there is none, and for the empty name.
+    // The register of this name; null when there is none, and for the empty name.
     const Register* findRegister(const std::string& name) const;
 
-    // As a register file.
+    // Writes the registers in the form of a register file.
     void print(std::ostream& out) const;
 
 private:

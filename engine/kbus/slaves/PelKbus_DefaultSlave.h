@@ -23,11 +23,11 @@ public:
     void setRegisters(const TextMap& registers) override;
     void setParameters(const TextMap& params) override;
     void getParameters(TextMap& params) override;
-    // Of the first parameter in the map that is the main one of its action; others bring values that it
-    // needs.
+    // Answers the choices of the first parameter in the map that is the main one of its action; the others
+    // there bring values that it needs.
     std::vector<std::string> getParameterChoices(const TextMap& params) override;
 
-    // Null when there is no such parameter.
+    // The action of a parameter; null when there is no such parameter.
     const PelKbus_ParamAction* getParamAction(const std::string& name) const;
     // Adds the values that the parameters give to registers, and writes nothing to the slave.
     void setParametersInRegisterHashMap(const TextMap& params, TextMap& registers) const;
@@ -40,7 +40,8 @@ protected:
     using PelKbus_Slave::PelKbus_Slave;
 
     void init(const std::string& registerFile, const std::string& parameterFile) override;
-    // Called behind the parameter file, and not without one.
+    // Adds the actions of a derived class. It is called after the parameter file was read, and not where
+    // there is none.
     virtual void addToActionsHashMap(ActionMap& /*actions*/) {}
 
 private:

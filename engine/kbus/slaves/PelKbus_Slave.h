@@ -25,7 +25,7 @@ struct SlaveDescription {
 // been told why.
 class DORVEL_API PelKbus_Slave : public Pel_Core {
 public:
-    // Null when the session has not initialized the slave.
+    // The object of a slave; null when the session has not initialized the slave.
     static PelKbus_Slave* find(std::uint32_t session, const PEL_SLAVE_REF& ref);
 
     bool initFromStatusWord(std::uint32_t) override { return true; }
@@ -48,7 +48,7 @@ public:
     PelKbus_Slave* getNextSlave() const;
     PelKbus_Slave* getPreviousSlave() const;
 
-    // `defaultValue` when `other` is null.
+    // The value of another slave's parameter, or `defaultValue` when `other` is null.
     static std::string getParamFromOtherSlave(PelKbus_Slave* other, const std::string& name,
                                               const std::string& defaultValue);
 

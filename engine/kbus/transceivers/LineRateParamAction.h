@@ -20,7 +20,7 @@ class PelKbus_DefaultSlave;
 class DORVEL_API LineRateParamAction final : public PelKbus_ParamAction {
 public:
     static constexpr char LINE_RATE_CHOICE_WRITE_FORMAT[] = "%4.3lf FB=%lu, REF=%lu, DIVSEL=%lu";
-    // For a text whose commas and equals signs have become blanks.
+    // The format that reads such a text back, once its commas and equals signs have become blanks.
     static constexpr char LINE_RATE_CHOICE_READ_FORMAT[] = "%lf %*s %lu %*s %lu %*s %lu";
 
     // Throws std::logic_error when the slave lacks a parameter that the rate is read from.
@@ -31,7 +31,7 @@ public:
     void readRegsAndUpdateParams(bool areAllRequested, const TextMap& registers,
                                  TextMap& params) const override;
     void setParams(const TextMap& params, TextMap& registers) const override;
-    // All that the PLL reaches and the core allows, in the order of the dividers' own choices.
+    // All rates that the PLL reaches and the core allows, in the order of the dividers' own choices.
     std::vector<std::string> getChoices(const TextMap& params) const override;
 
 private:

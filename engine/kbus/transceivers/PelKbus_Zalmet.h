@@ -14,7 +14,7 @@ namespace PelRT {
 // transceiver has: the frequencies of clocks, line rates, and the source of the reference clock.
 class DORVEL_API PelKbus_Zalmet : public PelKbus_DefaultSlave {
 public:
-    // Of its first action, so that its own run before those of the file.
+    // The priority of its first action, so that its own actions run before those of the file.
     static constexpr std::uint32_t START_PRIORITY = 5000;
 
 protected:
@@ -37,7 +37,7 @@ struct DualLocation {
     }
 };
 
-// The same for four.
+// Where a group of four transceivers lies in the device: "quad_2:1".
 struct QuadLocation {
     static constexpr char QUAD_NUMBER[] = "QUAD_NUMBER";
     static constexpr char QUAD_COORDINATE[] = "QUAD_COORDINATE";
@@ -51,7 +51,7 @@ struct QuadLocation {
 template <const Transceiver& transceiver, class Location>
 class PelKbus_ZalmetFor final : public PelKbus_Zalmet, public Location {
 public:
-    // Fails when a file is missing or bad, or lacks a parameter that a line rate is read from.
+    // Throws when a file is missing or bad, or lacks a parameter that a line rate is read from.
     static std::unique_ptr<PelKbus_Slave> create(const SlaveDescription& description) {
         auto slave = std::make_unique<PelKbus_ZalmetFor>(description);
         slave->init(description.registerFile, description.parameterFile);
