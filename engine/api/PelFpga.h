@@ -46,9 +46,10 @@ enum PelFpgaResult {
     PELFPGA_INSTRUCTION_DONE = 0x1,
     PELFPGA_STATUS_DONE = 0x2,
     PELFPGA_STATUS_CRC_ERROR = 0x4,
-    PELFPGA_READBACK_ALLOWED = 0x8,  // by the configuration's own security setting, without which the
-                                     // status register is not asked
-    PELFPGA_WRITE_ALLOWED = 0x10     // likewise, for changing frames later
+    // What the configuration's own security setting allows. Without readback the status register is not
+    // asked.
+    PELFPGA_READBACK_ALLOWED = 0x8,
+    PELFPGA_WRITE_ALLOWED = 0x10  // frames can be changed later
 };
 
 // Loads configuration data into a device. `format` is "bit" (binary), "mcs" (a PROM image in Intel

@@ -72,7 +72,7 @@ int32_t PelKnob_defineSignal(uint32_t handle, const PEL_CORE_REF* coreRef, const
                              uint32_t bitIndex);
 int32_t PelKnob_defineBus(uint32_t handle, const PEL_CORE_REF* coreRef, const char* name, uint32_t flags,
                           const uint32_t* bitIndexArray, uint32_t arrayLen);
-// Forgets a name of this port (PelKnobPort).
+// Forgets a name: that of an output or that of an input, as `flags` (PelKnobPort) says.
 int32_t PelKnob_undefineName(uint32_t handle, const PEL_CORE_REF* coreRef, const char* name, uint32_t flags);
 
 // Drives outputs by name, all at once; the others stay as they are. Of several names for the same bit the

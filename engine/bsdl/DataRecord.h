@@ -124,7 +124,7 @@ struct DataRecordPlace {
     std::string flow;
     std::string registerName;  // empty for a flow that is for none
     std::string block;         // "INITIALIZE", "REPEAT" or "TERMINATE"
-    int loopIndex = 0;         // of its loop block in the block
+    int loopIndex = 0;         // the place of its loop block in the block
     int loopMin = 0;
     int loopMax = 0;
 };

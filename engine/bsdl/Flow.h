@@ -29,8 +29,8 @@ struct LoopBlock {
 struct BSDLBlock {
     void dump() const;
 
-    std::string name;  // "INITIALIZE", "REPEAT" or "TERMINATE"
-    int repeatCount = 0;
+    std::string name;     // "INITIALIZE", "REPEAT" or "TERMINATE"
+    int repeatCount = 0;  // how often the loops run one after the other; 0 is once
     std::vector<LoopBlock> loops;
 };
 
@@ -46,6 +46,7 @@ public:
     const BSDLBlock* getBlock(int index) const;
     void addBlock(BSDLBlock block) { blocks_.push_back(std::move(block)); }
 
+    // The marks EXIT_ON_ERROR and UNPROCESSED that the file gives a flow.
     bool getExitOnError() const { return exitOnError_; }
     void setExitOnError(bool exit) { exitOnError_ = exit; }
     bool getUnprocessed() const { return unprocessed_; }

@@ -55,7 +55,7 @@ public:
     void addEntriesFromFile(const std::string& fileName, bool isUserEntry);
     void resetEntries() { entries_.clear(); }
 
-    // Null when no entry matches. Valid until the entries are reset.
+    // The best match for a code; null when no entry matches. Valid until the entries are reset.
     const Pel_OneDeviceData* findByIdcode(std::int32_t code) const;
     // These answer from the same entry; where there is none they give 0 and the empty text.
     std::int32_t getIRLength(std::int32_t code) const;

@@ -27,10 +27,12 @@ public:
     // Removes one pair of double quotes around a text.
     static std::string& unQuote(std::string& text);
     static void unQuote(std::vector<std::string>& texts);
+    // The text in UTF-8; null gives the empty text.
     static std::string getLocalizedPortMsg(const wchar_t* text);
 
     // Paths and folders. What fails throws Pel_Exception.
 
+    // 1 when there is a folder with this path, else 0.
     static std::int32_t isDirectory(const std::string& path);
     // Names of the files and folders in a folder, in ascending order of their bytes.
     static std::vector<std::string> getDirectoryFileList(const std::string& directory, bool withDotNames);

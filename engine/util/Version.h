@@ -4,8 +4,8 @@
 
 namespace PelRT {
 
-// Which engine this is, e.g. "12.1", "12.1 local" and "12.1 local - Compiled Jan  2 2026 03:04:05".
-// The texts stay valid for the life of the process.
+// Which engine this is, such as "12.1", "12.1 local", the time at which it was compiled, and the last two in
+// one text. The texts stay valid for the life of the process.
 DORVEL_API const char* getVersionNumber();
 DORVEL_API const char* getVersion();
 DORVEL_API const char* getBuildNumber();

@@ -40,8 +40,8 @@ struct Dividers {
 struct Pll {
     double lowestFrequency;  // of the oscillator
     double highestFrequency;
-    // From the value of Channel::multiplierSource: for the rates that are offered, and for the one that is
-    // set.
+    // Answer the multiplier for a value of Channel::multiplierSource: the first one for the rates that are
+    // offered, the second for the one that is set.
     std::uint64_t (*offeredMultiplier)(std::uint64_t);
     std::uint64_t (*presentMultiplier)(std::uint64_t);
     const char* oversampleMode = nullptr;  // null when the transceiver has none

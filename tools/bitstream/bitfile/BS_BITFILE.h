@@ -111,7 +111,7 @@ public:
     virtual void addmap2stream(BS_BITSTREAM& to);
 
     // Answers how many bits of the two streams differ; bits that only the longer one has count too. With
-    // `verbose` a status message tells each bit that both have.
+    // `verbose` a status message names each bit that both have and that differs.
     virtual std::int64_t compare(const BS_BITFILE* other, bool verbose);
 
     // Lengths in bits: of the first line in the text form, of one frame, of any other line in the text form,

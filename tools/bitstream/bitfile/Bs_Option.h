@@ -17,10 +17,10 @@ public:
 
     BS_BITFILE* getOwner() const { return owner_; }
     const char* getOptionName() const { return name_.c_str(); }
-    // Null when it has none.
+    // The value; null while the option has none.
     const char* getOptionValue() const { return value_ ? value_->c_str() : nullptr; }
     int getNumLegalValues() const { return static_cast<int>(legalValues_.size()); }
-    // Null for an index that there isn't.
+    // The legal value at this index; null when there is none.
     const char* getLegalValue(int index) const;
 
     bool isValue(const char* value) const;

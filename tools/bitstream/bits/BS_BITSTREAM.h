@@ -35,7 +35,7 @@ public:
     // Appends the same bit until the length is a multiple of `bits`.
     void padto(std::int64_t bits, int value) { addbits(value, (bits - numbits_ % bits) % bits); }
     void addbytes(std::span<const std::uint8_t> bytes);
-    // Appends the first `count` bits of a buffer.
+    // Appends the first `count` bytes of a buffer.
     void addbuffer(std::int64_t count, const std::uint8_t* bytes);
     void addstream(const BS_BITSTREAM* other);
     void copy(const BS_BITSTREAM* other) { *this = *other; }

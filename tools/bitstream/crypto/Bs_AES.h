@@ -31,6 +31,7 @@ public:
     std::uint32_t GetRounds() const { return rounds_; }
     // A new cipher is in the mode AES_CBC.
     void SetMode(AES_MODE mode) { mode_ = mode; }
+    // Has no effect.
     void SetVerbose(bool verbose) { verbose_ = verbose; }
 
     void SetKey(const std::uint8_t* bytes);
@@ -52,8 +53,8 @@ public:
     // for each column.
     static void SubByte(std::uint8_t& a, std::uint8_t& b, std::uint8_t& c, std::uint8_t& d);
     static std::uint8_t aes_mul(std::uint8_t a, std::uint8_t b);
-    // Answers what the key expansion makes of `word`, the one before word `i` of the schedule, before it is
-    // combined with an earlier word.
+    // Answers what the key expansion makes of `word`, which stands before word `i` of the schedule; with
+    // `rotate` as for the first word of a group, else by the substitution alone.
     std::uint32_t Transform(std::uint32_t word, std::uint32_t i, bool rotate) const;
     void AddRoundKey(std::uint32_t* state, std::uint32_t round) const;
     void ByteSubTransformation(std::uint32_t* state) const;

@@ -43,7 +43,8 @@ public:
     // gets those of the first PROM, then those of the second, and so on.
     static void splitimages(DARRAY_BS_PROMPTR& images, DARRAY_BS_PROMPTR& out, int parallel,
                             BS_DATAWIDTH datawidth);
-    // Moves the first `keep` bytes of every `group` from the source to the end of the target.
+    // Moves the first `keep` of every `group` bytes from the source to the end of the target; the others
+    // stay.
     static void takebytes(BS_BITSTREAM& source, BS_BITSTREAM& target, int keep, int group);
 
 private:

@@ -29,8 +29,8 @@ struct BS_DATAREGISTERS {
 // trailer and the transmission CRC, in this order and from a new object or one whose CRCs were initialised.
 class DORVEL_API Bs_IscFile {
 public:
-    // The transmission CRC is the CRC-16/IBM-SDLC of the text without its line ends. What the print functions
-    // write is counted already; the two functions in the middle count further text.
+    // The transmission CRC is the CRC-16/IBM-SDLC of the text without its line ends. The print functions
+    // count what they write; compute_transmission_crc() and dft_crc_buffer() count other text.
     void init_transmission_crc() { transmissionCrc_ = kInitialTransmissionCrc; }
     void compute_transmission_crc(char c);
     void dft_crc_buffer(std::string_view text);

@@ -73,8 +73,8 @@ public:
     void setfiledatafile(int index, bool datafile);
     void setfileencrypted(int index, bool encrypted);
 
-    bool up;  // the first byte stands at `start`, and the others above it, not below
-    std::uint8_t padbyte = 0;
+    bool up;                   // the first byte stands at `start`, and the others above it, not below
+    std::uint8_t padbyte = 0;  // fills the last block of a revision
     std::int16_t revision = kNoRevision;
     std::int64_t start;
     std::int64_t end = 0;  // the address of the last byte

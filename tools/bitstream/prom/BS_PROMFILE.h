@@ -44,7 +44,7 @@ public:
 
     bool swap = true;       // the bits of each byte are reversed, on the way into the file and out of it
     bool padtoend = false;  // a user's format is filled up to the end of the range
-    std::uint8_t fill = 0;
+    std::uint8_t fill = 0;  // stands at addresses without data
     std::string filename;
     std::unique_ptr<BS_BITSTREAM> current;  // what was read
     std::int64_t promsize = 0;              // in bytes, 0 while it isn't known

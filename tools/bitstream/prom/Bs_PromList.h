@@ -74,5 +74,5 @@ public:
     std::string name;
     std::int32_t size;
     VOLTS voltage;
-    bool serial;  // whether it hands out single bits
+    bool serial;  // whether its interface is a serial one
 };

@@ -19,7 +19,8 @@ public:
     // The bytes as the data file has them. They belong to the mapping.
     const std::uint8_t* GetMemoryDataPointer() const;
     std::uint32_t GetMemoryLoadAddress() const;
-    // False, and 0 stored, when the segment has no place in a PROM.
+    // Gives the address at which the segment stands in a PROM. False, and 0 stored, when it has no place
+    // there.
     bool GetMemoryPROMAddress(std::uint32_t& address) const;
 
     // The data file that the segment came from. The count is always 1, and each call gives the same name.

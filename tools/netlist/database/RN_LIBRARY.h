@@ -10,7 +10,7 @@
 struct DORVEL_API RN_LIBLINK {
     RN_DESIGN* design;
     std::int32_t count = 0;   // of the names that lead here
-    std::uint32_t place = 0;  // the library's own
+    std::uint32_t place = 0;  // for the library's use only
 };
 using BLIST_ITER_RN_LIBLINK = RN_LIST_ITER<RN_LIBLINK>;
 

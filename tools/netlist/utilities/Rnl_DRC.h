@@ -18,7 +18,7 @@ public:
     // How severe a rule's findings are, where none switches it off; and the worst that a run has found.
     enum Status : std::uint8_t { STATUS_NONE = 0, STATUS_WARNING = 1, STATUS_ERROR = 2 };
 
-    // Behind each, its severity at first.
+    // The rules. Behind each stands the severity that it has in a new checker.
     enum Check : int {
         CHECK_DESIGN_NAME = 0,     // warning: it has none
         CHECK_BLOCK_NAMES,         // warning: missing, or twice in one block

@@ -111,15 +111,15 @@ public:
     // there is none or, after a message, when it names no part. Here and in the next function the last
     // argument has no effect.
     static PM_PIC* create_picspec(const RN_OBJECT* object, bool);
-    // Sets the object's property PART. This function and those up to check_physical_prop() take null for each
-    // argument, and do nothing then.
+    // Sets the object's property PART. This function and the next four take null for any argument, and do
+    // nothing then.
     static void add_picspec_props(RN_OBJECT* object, const PM_PIC* part, bool);
     // Set the property LIBRARY to the name of the part's module, or to "base" where it has none.
     static RN_PROPERTY* add_library_prop(RN_DESIGN* design, const PM_PIC* part);
     static RN_PROPERTY* add_library_prop(RN_BLOCK* block, const PM_PIC* part);
     static const char* get_physical_name(const PM_PIC* part);
     // Set the block's property PHYSICAL to a module: that of another block, a named one, or that of a part.
-    // Where there is no module the property is deleted.
+    // Where the module is null, or the part has none, the property is deleted.
     static void set_physical_prop(RN_BLOCK* block, const RN_BLOCK* from);
     static void set_physical_prop(RN_BLOCK* block, const char* module);
     static void set_physical_prop(RN_BLOCK* block, const PM_PIC* part);
@@ -130,9 +130,9 @@ public:
     // Whether designs can be implemented in the part's family. Those that are only a base for others can't,
     // unless DOR_MAP_BASE_MODE is set.
     static bool validate_pic(const PM_PIC* part);
-    // 0 for a usable part, else the level that is wrong: 1 architecture, 2 device, 3 package, 4 speed. Then
-    // `reason` is the text of that level, which the caller frees with delete[]; else it is null. `part` may
-    // be null.
+    // Answers 0 when the text names a usable part, else the level that is wrong: 1 architecture, 2 device, 3
+    // package, 4 speed. Then `reason` is the text of that level, which the caller frees with delete[]; else
+    // it is null. `part`, which may be null, receives the part in both cases; the caller deletes it.
     static char validate_part(const char* text, char*& reason, PM_PIC** part);
     // Settles the design's PART. Each of these overrides those before it: the PART of the design or its
     // logical root, that of a CONFIG block, that of the CONFIG block with the property UCF, the given text.

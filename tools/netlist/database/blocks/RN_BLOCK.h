@@ -59,10 +59,11 @@ public:
 
     // Names, of at most 2047 characters.
 
-    // "cpu/alu/carry": without the root and without blocks that have the property TRANSPARENT. Valid until
-    // the next call of one of these two.
+    // The block's name behind those of the blocks that it lies in, such as "cpu/alu/carry". The root and
+    // blocks with the property TRANSPARENT are left out. Valid until the next call of one of these two.
     const char* get_hiername() const;
-    // With the text of this property, null for USER_ALIAS, in place of the name of each block that has it.
+    // The same path, but each block that has the property `property_name` stands there with the text of that
+    // property. Null stands for USER_ALIAS.
     const char* get_hieralias(const char* property_name = nullptr) const;
     // For messages: the name in quotes and the tag. Valid until the next call.
     const char* get_id_string() const;

@@ -30,7 +30,7 @@ public:
 
 protected:
     explicit RN_NONPRIMITIVE(std::uint16_t count) { expand_pins(count); }
-    // Without its signals.
+    // Copies the pins of another block, without their signals.
     RN_NONPRIMITIVE(const RN_NONPRIMITIVE* source, bool withProperties);
     explicit RN_NONPRIMITIVE(Pins pins) : PinPart(std::move(pins)) {}
     ~RN_NONPRIMITIVE() = default;

@@ -26,7 +26,7 @@ enum RN_PRIMITIVE_TYPE : std::uint8_t {
     RN_PRIM_RAMD,      // RADR* WADR* IN CLK WE OUT
     RN_PRIM_MUX,       // INA INB SEL OUT
     RN_PRIM_SFF,       // IN CLK CE SET RST SSET SRST OUT
-    // Of old files; it is read as a plain block with the property TERMINAL.
+    // A type that only old files have. It is read as a plain block with the property TERMINAL.
     RN_PRIM_RETIRED = 255,
 };
 
@@ -76,7 +76,7 @@ public:
 
 protected:
     RN_PRIMITIVE(RN_PRIMITIVE_TYPE type, std::uint16_t width);
-    // Without its signals.
+    // Copies the pins of another primitive, without their signals.
     RN_PRIMITIVE(const RN_PRIMITIVE* source, bool withProperties);
     RN_PRIMITIVE(RN_PRIMITIVE_TYPE type, Pins pins) : PinPart(std::move(pins)), type_(type) {}
     ~RN_PRIMITIVE() = default;

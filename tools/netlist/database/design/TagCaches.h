@@ -11,7 +11,7 @@
 
 DORVEL_API void rn_build_tag_caches(RN_DESIGN* design);
 
-// Null when no object has the tag.
+// Answer the block or network of the design that has this tag; null when none has it.
 DORVEL_API RN_BASELOGBLOCK* rn_find_lblk_tag(RN_DESIGN* design, int tag);
 DORVEL_API RN_BASEPHYSBLOCK* rn_find_pblk_tag(RN_DESIGN* design, int tag);
 DORVEL_API RN_NETWORK* rn_find_net_tag(RN_DESIGN* design, int tag);

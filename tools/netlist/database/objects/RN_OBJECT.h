@@ -33,7 +33,7 @@ public:
     virtual void set_name(const char* name) { name_ = name; }
     // The name that the object was given; a network that is named after a signal has none.
     const Name& name() const { return name_; }
-    // "a/b", or the last 2047 characters of it. Valid until the next call.
+    // Joins two names to "a/b", of which only the last 2047 characters are kept. Valid until the next call.
     static const char* concat_names(const char* a, const char* b);
 
     // The properties as they are now.

@@ -74,7 +74,7 @@ public:
         Name text;
         bool operator==(const TimingText&) const = default;
     };
-    // In the order of RN_PROP_TYPE.
+    // A value of any type, in the order of RN_PROP_TYPE.
     using Value = std::variant<std::monostate, int, double, Text, RN_OBJECT*, RN_PROP_TIMING_DATA,
                                RN_PROP_PINREF_DATA, Parameter, TimingText>;
 
@@ -119,7 +119,8 @@ public:
 
     // Stores the type that properties of a standard name have, whatever its case. False for any other name.
     static bool get_type(const char* name, RN_PROP_TYPE& type);
-    // False when the name is a standard one of another type. A parameter may have any name.
+    // Whether a property of this name may have this type: not when the name is a standard one of another
+    // type. A parameter may have any name.
     static bool check_type(const char* name, RN_PROP_TYPE type);
 
     void dump(Port::Stream& out, std::uint8_t level) const;
