@@ -28,7 +28,7 @@ public:
     void addlocalkey(const char* key, const char* value) { localKeys_[key] = value; }
     void dellocalkey(const char* key) { localKeys_.erase(key); }
 
-    // As with PM_DEVKEY; keys may be scrambled (UT_STR::Encode).
+    // These return values and their fields as PM_DEVKEY does. Keys may be scrambled (UT_STR::Encode).
     Text GetStringByKey(const char* key, char sep1 = 0, short index1 = 0, char sep2 = 0,
                         short index2 = 0) const;
     std::int32_t GetInt32ByKey(const char* key, const char* sep1 = nullptr, short index1 = 0,

@@ -38,7 +38,7 @@ public:
     Text GetStringByKey(const char* key, char sep1 = 0, short index1 = 0, char sep2 = 0,
                         short index2 = 0) const;
     Text GetStringByString(const char* text, char sep1, short index1, char sep2, short index2) const;
-    // Of the key with "_" and the module's ARCH_NAME behind it.
+    // The value of the key that has "_" and the module's ARCH_NAME behind it.
     Text GetArchStringByKey(const char* key, char sep1, short index1, char sep2, short index2) const;
     // Null when there is no such field or when it is empty.
     const char* getstringbykey(const char* key, const char* sep1 = nullptr, short index1 = 0,

@@ -20,7 +20,7 @@ public:
 
     // Takes a part's name apart and finds the family that knows it; an unknown one leaves the object empty.
     // With `report` geterrorstatus() tells what was wrong.
-    // Name the binding by its constant: a plain 0 is a text.
+    // Name the binding by its constant: a plain 0 is a null text, and chooses the other constructor.
     PM_PIC(const char* partname, bool report, PM_PARTNAME_BINDING binding);
     // The part of a family, which may be given as "vendor:family"; null texts are left out. Messages say
     // what doesn't fit together. A family that isn't installed ends the process.
@@ -28,8 +28,9 @@ public:
     PM_PIC(const PM_PIC& other);
     ~PM_PIC() override;
 
-    // Each clears what lies below it and answers whether it could be set. A family and a device must be
-    // known; whether a package and a speed grade are tells isvalid().
+    // Each of these sets one level of the part, clears those below it, and answers whether it could be set. A
+    // family and a device must be known to the installation. Packages and speed grades are taken as they
+    // come: isvalid() tells whether they exist.
     using PM_SPEC::set_pm;
     bool set_pm(const char* name, bool report);
     bool set_arch(const char* name) { return set_pm(name); }
@@ -41,9 +42,9 @@ public:
     // installation the process ends.
     bool fill_defaults();
 
-    // 0 nothing, 1 family, 2 device, 3 package, 4 speed.
+    // How much of the part is set: 0 nothing, 1 family, 2 device, 3 package, 4 speed.
     using PM_SPEC::get_depth;
-    // Null where nothing is set.
+    // These answer null where nothing is set.
     const char* get_arch() const { return get_pm(); }
     const char* get_arch_friend(int index) const { return get_pm_friend(index); }
     const char* get_vendor() const;
@@ -56,7 +57,8 @@ public:
     int get_num_idnames() const;
     const char* get_internal_device(int index) const;
 
-    // Marks of the device's speed data.
+    // Two flags of the device's speed data, which are known once make_list() has listed the speeds: whether
+    // there is the minimum speed "-0", and one that is only kept for callers.
     bool get_minspd() const;
     bool get_411spd() const;
     void set_minspd(bool mark);
@@ -68,13 +70,14 @@ public:
     Text get_part() const;
     Text get_partname() const;
 
-    // Which level of the part's name was wrong: 1 family, 2 device, 3 package, 4 speed, or 0. `text`
-    // receives its text if there is one. Only the first form takes a level without a text for an error.
+    // Which level of the part's name was wrong: 1 family, 2 device, 3 package, 4 speed, or 0 for none. `text`
+    // receives what stood there, and stays as it was when that was nothing. Where a level is missing
+    // altogether, getpicstatus() names it, and geterrorstatus() answers 0 and forgets it.
     int getpicstatus(const char*& text) const;
     int geterrorstatus(const char*& text) const;
     // Whether the part's name was found, or else the family is installed with its devices.
     bool IsValid() const;
-    // The same levels and the same names in them.
+    // Whether both have the same levels set, with the same names.
     bool operator==(const PM_PIC& other) const;
 
     // Devices are named by their external name, with or without its prefix, or an internal one.
@@ -98,15 +101,17 @@ public:
     bool isvalidpackagename(const char* package, bool quiet) const;
     bool isvalidspeedname(const char* speed, bool quiet) const;
     bool isvalidpartname(const char* part, bool quiet) const;
-    // The same, and what the name consists of.
+    // Also tells the device and the package of which the name consists.
     bool isvalidpartname(const char* part, Text& device, Text& package, bool quiet) const;
-    // Whether any family knows the part, and which.
+    // Whether any family knows the part. `module` receives the family's module.
     bool isvalidpartname(const Text& part, Text& module, bool quiet) const;
 
-    // The device's group within its family.
+    // The group of devices within the family to which this one belongs: the letters that stand for it in the
+    // device's name, and the group's name.
     Text GetSubFamilySpecifier() const;
     Text GetSubFamily() const;
-    // The temperature ranges of the family; false when it names none. And that of the speed grade.
+    // Appends the temperature ranges of the family; false when it names none. get_range() is the range of
+    // this part's speed grade.
     bool getsupportedranges(std::vector<Text>& ranges) const;
     Text get_range() const;
 

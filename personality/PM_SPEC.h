@@ -50,13 +50,14 @@ public:
     bool isvalid(bool quiet, bool flag = false);
     // Whether a module of this name is installed; "self" asks for the bound one.
     bool isvalidpmname(const char* name, bool quiet = true) const;
+    // Whether the bound module is one of the unsupported area.
     bool isunsupported() const;
 
     // The module's name in small letters, null when none is bound.
     const char* get_pm() const;
     // How much is known: 0 nothing or "base", 1 the module; a part has more levels.
     int get_depth() const;
-    // Never null.
+    // The value of PMPREFIX in the module's definition file; empty, not null, when it has none.
     const char* get_pmprefix() const;
     int get_num_friends() const;
     const char* get_pm_friend(int index) const;

@@ -13,10 +13,11 @@ class DORVEL_API PM_SPECMGR : public UT_STATOBJ {
 public:
     explicit PM_SPECMGR(const char* name) : UT_STATOBJ(name) {}
 
-    // By the exact name of its folder. False for every module until a part's name was looked for there.
+    // Whether a module is among them, by the exact name of its folder. The answer is false for every module
+    // until unsupportedModules() has looked for them, as the search for a part's name does.
     bool isunsupported_pm(const char* pm) const;
 
-    // What PM_BINDING_DEFAULT means: DOR_USE_UNSUPPORTED_PMS was YES when this was first asked.
+    // Whether PM_BINDING_DEFAULT includes them: DOR_USE_UNSUPPORTED_PMS was YES when this was first asked.
     bool usesUnsupported() const;
     // The first call looks for them.
     std::set<std::string> unsupportedModules() const;

@@ -45,7 +45,7 @@ public:
     void** find(const char* key);
     void* remove(const char* key);
 
-    // The same for a UT_STORE. s_add() replaces what is there.
+    // The operations of a UT_STORE, whose keys are texts here. s_add() replaces what is there.
     bool s_add(void* key, void* data) override;
     void* s_find(void* key) override;
     void* s_remove(void* key) override;

@@ -24,7 +24,7 @@ public:
     void insertelement(int row, int column, double value);
     void addvalue(int row, int column, double value);
     void deleteelement(int row, int column);
-    // For insertelement(): an element that the caller owns until then.
+    // Makes an element that the caller owns until he hands it to insertelement().
     UT_SPRNODE* newnode(int row, int column, double value);
     void clear();
     // Takes over the elements of another matrix, not its size.

@@ -27,7 +27,7 @@ protected:
     std::int32_t offset_ = 0, size_ = 0, type_ = 0, data_ = 0;
 };
 
-// The same as a caller's own copy.
+// What a file knows of one of its segments, as a copy that belongs to the caller.
 class UT_IFILESEGINFO : public UT_IFILEDIR {
 public:
     int getsize() const { return size_; }
@@ -76,7 +76,8 @@ public:
     // The segments in the order in which they were first put. Where these answer false, the name is empty
     // and the rest of `info` as it was.
     std::int16_t getnumsegs() const;
-    // By index: getnextseginfo() goes on from there. By name: the last one of that name.
+    // After a search by index getnextseginfo() goes on from there. A search by name finds the last segment of
+    // that name.
     bool getseginfo(int index, UT_IFILESEGINFO& info);
     bool getseginfo(const char* name, UT_IFILESEGINFO& info) const;
     bool getnextseginfo(UT_IFILESEGINFO& info);

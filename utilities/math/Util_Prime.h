@@ -16,18 +16,18 @@ public:
     };
 
     void checkPrimeBy(PrimeCheckMethod method) { method_ = method; }
-    // With fewer than 2 all odd numbers pass.
+    // How many trials the method WITNESS has. With fewer than 2 it takes every odd number for a prime.
     void setMaxTrialsForWitnessCheck(std::uint64_t trials) { maxTrials_ = trials; }
 
     bool isPrime(std::uint64_t number) const;
     // The nearest prime, which may be `number` itself; 0 when 64 bits hold none.
     std::uint64_t primeGreaterThanEqual(std::uint64_t number) const;
     std::uint64_t primeLessThanEqual(std::uint64_t number) const;
-    // Those from one end to the other, both included, in ascending order.
+    // The primes between the two numbers, which are included, in ascending order.
     std::vector<std::uint64_t> primeNumbersInRange(std::uint64_t a, std::uint64_t b) const;
 
-    // For the sizes of hash tables: a prime little larger than `number`, without a search. Below 4 and above
-    // 2056468787 the answer is `number` itself.
+    // A prime that is a little larger than `number`, found without a search: a good size for a hash table.
+    // Below 4 and above 2056468787 the answer is `number` itself.
     static std::uint64_t anyPrimeGreaterThanEqual(std::uint64_t number);
 
 private:

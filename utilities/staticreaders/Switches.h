@@ -4,8 +4,8 @@
 // it is set, to whatever value.
 namespace DataSwitches {
 
-// With "_" and the name of a keyed data file in capitals, as in DOR_ACD_DUMP_PEL_JTPAPI: shows the file's
-// entries when it is read.
+// Shows the entries of a keyed data file when it is read. The variable's name has "_" and the file's name in
+// capitals behind it, as in DOR_ACD_DUMP_PEL_JTPAPI.
 inline constexpr char kDumpEntries[] = "DOR_ACD_DUMP";
 // Adds the devices that a module lists for tests.
 inline constexpr char kTestDevices[] = "DOR_TEST_DEVICES";

@@ -21,7 +21,7 @@ public:
 
     // "Tue Dec  1 08:03:07 2026\n", for Japanese users "TUE 1 DEC 8:3:7 2026\n".
     const char* get_timestamp_string() const;
-    // Without leading zeros; the month from 1.
+    // Numbers without leading zeros. The first month is "1".
     const char* get_ts_hour() const;
     const char* get_ts_minute() const;
     const char* get_ts_second() const;

@@ -72,8 +72,8 @@ public:
     void dump(Port::Stream& out) const;
     void dump() const;  // to standard output
 
-    // The same files as those of a UT_NCH_CACHE, which says what these do; only the order of the names
-    // differs.
+    // These do what UT_NCH_CACHE::write() and read() do, and the files fit both; only the order of the names
+    // in them differs.
     void write(UT_PTRFILE* file, bool onlyMarked) const;
     bool read(UT_PTRFILE* file);
 
