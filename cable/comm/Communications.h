@@ -78,8 +78,21 @@ public:
     virtual bool scanEndState(TamborNS::SCAN_MODE scanMode, TamborNS::TAP_STATE state) = 0;
     // Whether a vector file is open, not a cable.
     virtual bool isFileOutput() = 0;
+    // Options of vector files are described at their classes, further ones of USB cables at UsbCable. Cables
+    // have these, where any value but "true" turns off what can be on:
+    //   "power"                    the cable's outputs; fails when the target has no voltage
+    //   "adjust_speed"             the highest speed that isn't above this one, in hertz
+    //   "set_shift_mode"           "shift_ir" when a scan that begins with BS_CONTINUE_SCAN or BS_EXIT_SCAN
+    //                              is one of the instruction register
+    //   "enable_pad_bits"          scans get their headers and trailers; on at first
+    //   "use_shift_read"           data scans only read, with TDI low; "power" turns it off
+    //   "exit_rti"                 a wait is made of clocks, and the last one leaves Run-Test/Idle
+    //   "skip_cable_status_check"  the next check of the target's voltage is left out
+    //   "skip_cable_update"        setCable() loads no newer logic into the cable
+    //   "fast_open"                setCable() leaves out the tests that take time
     virtual bool setCableOption(const char* key, const char* value) = 0;
-    // The text is valid until the next call; it is "not_supported" for a key that the cable doesn't know.
+    // Cables tell "cable_type" and "current_speed", among others. The text is valid until the next call; it
+    // is "not_supported" for a key that the cable doesn't know.
     virtual const char* getCableOption(const char* key) = 0;
     // Moves the TAP controller by the shortest way between two TamborNS::TAP_STATEs. The cable doesn't know
     // where the controller stands: `from` has to be right.

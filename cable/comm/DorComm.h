@@ -40,7 +40,8 @@ public:
 
     // The port "AUTO" stands for the first cable that is found. For boundary scan the cable may be that of a
     // cable server, "host" or "host:port": the one that `serverName` names, or else the environment variable
-    // DOR_TAMBOR_ENV_CABLE_SERVER_NAME. Like close(), this takes the cable's lock while it works.
+    // DOR_TAMBOR_ENV_CABLE_SERVER_NAME; `exclusive` has no effect then, since clients share the cable. Like
+    // close(), this takes the cable's lock while it works.
     bool setCable(const char* portName, int portNumber, int speed, TamborNS::MODE_TYPE mode, bool exclusive,
                   const char* serverName, bool flag) override;
     // In boundary scan the last client of a cable leaves it as it was found, whatever `appExit` says.

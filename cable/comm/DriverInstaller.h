@@ -9,8 +9,8 @@ public:
     // The name of the driver that gives access to ports.
     static constexpr char kPortDriver[] = "WinDriver6";
 
-    // Whether a cable may be opened. Says that it looks, unless DOR_TAMBOR_AUTOINSTALL_WINDRIVER is "false"
-    // and the driver is kPortDriver.
+    // Whether the driver is there for a cable to be opened, which is always true. A message says that this is
+    // checked, unless DOR_TAMBOR_AUTOINSTALL_WINDRIVER is "false" and the driver is kPortDriver.
     static bool checkCableDriver(const char* name);
 };
 

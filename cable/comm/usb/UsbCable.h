@@ -13,6 +13,20 @@ namespace DorCommNS {
 // The cables "Vantor USB" and "Vantor USB II", over libusb or, with DOR_TAMBOR_USE_CLASS_DRIVER, as a serial
 // port. For boundary scan it collects what it can and sends it in large transfers, so a failure may show only
 // in a later operation; a wait of 0 sends everything.
+//
+// Options beside those of Communications, most of them "true" or not:
+//   "blink_led"              the cable's LED blinks
+//   "buffered_mode"          operations are collected; for boundary scan on at first
+//   "nav_before_shift"       a scan goes from Run-Test/Idle to its Shift state by itself; on at first
+//   "alias"                  the name that getInfo() tells
+// and those for the supplies and the ground that some of these cables have for the target:
+//   "vfs", "vpp"             all supplies, or only the one for programming
+//   "vfs_level"              "1.8", "2.5" or "3.3", in volts
+//   "vfs_pd_resistor_check"  the cable checks the pull-down resistor
+//   "use_pgnd"               "power" also switches the programmable ground; on at first
+//   "set_pgnd_level"         "high" or not
+// It tells "electronic_sn" and "cpld_version", and whether there is a "vfs_over-current_fault" or a
+// "vpp_over-current_fault".
 class UsbCable : public StreamCable {
 public:
     explicit UsbCable(CommIo* parent);
