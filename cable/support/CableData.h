@@ -10,7 +10,7 @@
 // Nothing here ends the process; without an installation nothing is found.
 namespace DorCommNS {
 
-// False, and an error message that says how to mend it, when DORVEL names no installation.
+// Whether DORVEL names an installation. When it doesn't, an error message says how to mend that.
 DORVEL_API bool requireInstallation();
 
 // The fields of an entry, which commas separate; none when there is no such entry.

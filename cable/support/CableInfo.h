@@ -43,6 +43,7 @@ public:
     void setAlias(const char* alias) { alias_.setString(alias); }
     const char* getServerName() const { return serverName_.getString(); }
     void setServerName(const char* name) { serverName_.setString(name); }
+    // A sum of the values of Flag.
     unsigned getFlags() const { return flags_; }
     void setFlags(unsigned flags) { flags_ = flags; }
 

@@ -9,16 +9,17 @@ namespace DorCommNS {
 // record calls the function, and answers as CallbackFunction::callFunction does.
 class DORVEL_API ProgressInterfaceClass {
 public:
-    // A library that goes takes its function back, with null.
+    // A library that is going to be unloaded has to take its function back by setting null.
     static bool setCallbackFunction(ProgressFunction function);
     static Callback* getCBData();
     static bool callCallbackFunction();
 
     static bool startProgressUpdate(int total, const char* text = "");
-    // One step more. False, and no call, without a total or beyond it.
+    // Counts one step more. Without a total, and beyond it, the function isn't called and the answer is
+    // false.
     static bool updateProgress();
     static bool setProgressText(const char* text);
-    // False, and no call, without a total.
+    // Without a total the function isn't called and the answer is false.
     static bool endProgressUpdate();
 
     static void setTamborMode(TamborNS::MODE_TYPE mode) { getCBData()->setMode(mode); }

@@ -6,8 +6,8 @@
 namespace DorCommNS {
 
 // Writes a STAPL program (JESD71) of one procedure, which ends with 16 when a scan reads something else than
-// it expects. The program is whole, with its CRC, once the file is closed. A file to go on with is such a
-// program, whose procedure becomes longer, or has nothing but comments; any other isn't opened.
+// it expects. The program is whole, with its CRC, once the file is closed. With TamborNS::kAppendedFile the
+// procedure of such a program becomes longer; a file that has anything else than comments isn't opened then.
 //
 // After startOperation() with a number of retries, a wait behind a data scan begins a loop, which the next
 // scan that compares ends: it repeats the scan before with a wait that is a quarter longer each time.

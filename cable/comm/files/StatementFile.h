@@ -14,7 +14,7 @@ namespace DorCommNS {
 // and a way through the states is one statement that ends in a stable state.
 //
 // Options: "set_shift_mode" = "shift_ir" makes a scan that begins with BS_CONTINUE_SCAN or BS_EXIT_SCAN an
-// instruction scan; "use_state_statement" = "true" forgets the way that has been begun.
+// instruction scan; "use_state_statement" = "true" forgets the states that gotoState() hasn't written yet.
 class DORVEL_API StatementFile : public VectorFile {
 public:
     // The files that the library names by itself, which therefore mustn't be symbolic links.
@@ -30,6 +30,7 @@ public:
     // Writes only a reset and the step from there to Run-Test/Idle, from where gotoState() may go on: a scan
     // statement finds its own way from state to state. A scan that is under way ends here.
     bool navigateTAP(std::uint8_t from, std::uint8_t to) override;
+    // Adds the state to a way, which is written once it has come to a stable state.
     bool gotoState(TamborNS::TAP_STATE state) override;
 
     // Whether something could not be written since it was opened.

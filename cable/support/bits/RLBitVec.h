@@ -29,13 +29,13 @@ public:
     RLBitVec& operator=(bool value) { return LRBitVec::operator=(value), *this; }
 
     // These write into the storage from `position` on; what would lie behind its end is dropped.
-    // The low `count` bits of a number.
+    // Writes the low `count` bits of a number.
     void updateBitField(std::uint32_t value, int position, int count, bool msbFirst);
-    // A bit for each character, set for a '1'.
+    // Writes a bit for each character, set for a '1'.
     void updateBitField(const char* bits, int position);
-    // Whole bytes, each with its highest bit first unless `reverse` is set.
+    // Writes whole bytes, each with its highest bit first unless `reverse` is set.
     void updateBitField(const char* bytes, int position, int bitCount, bool reverse);
-    // The other's storage; the flag means nothing.
+    // Writes the other's bits in the order of its storage. `flag` has no effect.
     void updateBitField(const RLBitVec* source, int position, bool flag);
 
 private:

@@ -24,18 +24,18 @@ public:
 
     void setDevice(const char* device);
 
-    // Null when there is none; valid as PM_DEVKEY says.
+    // Null when there is no such entry. PM_DEVKEY says how long the text is valid.
     const char* getStringByKey(const char* key) const;
-    // 0 when there is none.
+    // 0 when there is no such entry.
     std::int32_t getLongByKey(const char* key) const;
     // Whether the entry is "TRUE", in capitals.
     bool isKey(const char* key) const;
-    // The items between its commas.
+    // The items of an entry, which commas separate.
     std::vector<std::string> getStringVectorByKey(const char* key) const;
     std::vector<std::int32_t> getLongVectorByKey(const char* key) const;
 
     const PM_DEVKEY* getDevkey() const { return entries_.get(); }
-    // The name of the module.
+    // The name of the device's family, or "base".
     const char* getPM() const;
 
 private:

@@ -17,11 +17,12 @@ public:
     // `root` is where the kernel's "proc" and "sys" are.
     explicit CPortResources(const std::string& root = "");
 
-    // The one of the process. After removeInstance() the next call looks at the machine again.
+    // The object that the whole process uses. After removeInstance() the next call looks at the machine
+    // again.
     static CPortResources* Instance();
     static void removeInstance();
 
-    // Null when there is none of this name; it stays this object's.
+    // The port of this name, which stays this object's; null when there is none.
     PortResource* getPortResource(const char* portName);
     // Appends the ports of a kind, "LPT", "COM", "USB" or "USB2"; false for any other. They go back to
     // deletePortResources(), which empties the list.

@@ -6,7 +6,8 @@ namespace DorCommNS {
 
 class TamborSocket;
 
-// The base of messages that a cable server carries out; by itself it is its id and does nothing.
+// The base of messages that a cable server carries out. Without a class of its own a message has only an id,
+// and does nothing.
 class NetMessage : public Streamable {
 public:
     void readStream(std::istream& in) override { Streamable::readStream(in); }

@@ -26,7 +26,7 @@ public:
     // Waits for a server's next client. The connection is closed when none came. `peer`, which may be null,
     // receives its address.
     platform::Socket acceptClient(platform::Socket::Peer* peer);
-    // A server that was given the port 0 has a free one by now.
+    // The port. A server that was made with the port 0 gets a free one when it begins to listen.
     std::int32_t port() const { return port_; }
 
     void deinitialize() { isClient() ? deinitializeSocketInClient() : deinitializeSocketInServer(); }
