@@ -18,7 +18,7 @@ public:
     ByteReader(const void* data, std::size_t size) : bytes_(static_cast<const std::uint8_t*>(data), size) {}
 
     bool failed() const { return failed_; }
-    // Everything was read and nothing was missing.
+    // Whether everything was read and nothing was missing.
     bool complete() const { return !failed_ && position_ == bytes_.size(); }
     std::uint64_t position() const { return position_; }
     std::uint64_t remaining() const { return failed_ ? 0 : bytes_.size() - position_; }
@@ -32,7 +32,8 @@ public:
     std::uint16_t u16BigEndian() { return reversed(u16()); }
     std::uint32_t u32BigEndian() { return reversed(u32()); }
 
-    // The next `count` bytes, empty when fewer remain. They stay where they are.
+    // The next `count` bytes, or nothing when fewer remain. They aren't copied: the answer is valid as long
+    // as the bytes that the reader was given.
     std::span<const std::uint8_t> bytes(std::uint64_t count) {
         if (count > remaining()) {
             failed_ = true;

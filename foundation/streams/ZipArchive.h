@@ -19,20 +19,22 @@ public:
     ~ZipArchive();
 
     bool isOpen() const;
-    // The name as it stands in the archive, else the first that differs only in case.
+    // Whether there is a member with exactly this name, or one that differs only in case. openMember prefers
+    // the exact one.
     bool contains(const char* member) const;
 
     bool openMember(const char* member);
     bool isMemberOpen() const;
-    // False when there is none, or its bytes were read to the end and don't match its checksum.
+    // The answer is false when no member is open, or when its bytes were read to the end and don't match its
+    // checksum.
     bool closeMember();
 
-    // These give 0 without an open member.
+    // These answer 0 when no member is open.
     std::uint64_t size() const;
     std::uint64_t position() const;
     void moveTo(std::uint64_t position);  // the end at most
 
-    // The number of bytes, 0 at the end, -1 without an open member and where the archive is damaged.
+    // Answers the number of bytes; 0 at the end, and -1 when no member is open or the archive is damaged.
     std::int64_t read(void* data, std::size_t size);
 
 private:

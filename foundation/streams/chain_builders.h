@@ -56,7 +56,7 @@ using dp_version64 = dp_version_of<'6', '4'>;
 using dp_version80 = dp_version_of<'8', '0'>;
 using dp_hybrid_version = dp_version_of<'H', 'Y'>;
 
-// What the file's first eight bytes say: the version of a container, or a plain file.
+// Takes the form that the file's first eight bytes name: the version of a container, or a plain file.
 class DORVEL_API dp_autodetect {
 public:
     explicit dp_autodetect(int mode) : mode_(mode) {}
@@ -67,7 +67,7 @@ private:
     int mode_;
 };
 
-// Questions about a file; a descriptor stays where it is.
+// These answer questions about a file. A descriptor stays at its position.
 namespace dp {
 
 DORVEL_API bool is_dp_format(const location& file);

@@ -29,12 +29,12 @@ class DORVEL_API chain : public std::streambuf {
 public:
     // The eight characters that name a container's version; empty for a plain file.
     virtual std::string tag() const { return {}; }
-    // Copies the next bytes of an input and stays where it is. As many as there are, up to `size`.
+    // Copies up to `size` of the next bytes of an input and stays where it is. The answer is their number.
     virtual std::streamsize look_ahead(char* to, std::streamsize size);
 };
 
-// A stream on the chain that its builder pushes. When the file can't be opened the stream is in a
-// failed state; a builder may throw besides (a container whose key is missing).
+// A stream on the chain that its builder pushes. When the file can't be opened, the stream is in a failed
+// state; some builders also throw, such as that of a container whose key is missing.
 template <class Side>
 class DORVEL_API filtering_stream final : public Side {
 public:

@@ -27,10 +27,12 @@ private:
     int number_;
 };
 
-// As many bytes as are there, 0 at the end, -1 on an error. Signals don't interrupt it.
+// Reads up to `size` bytes, as many as are there, and answers their number; 0 at the end, -1 on an error.
+// Signals don't interrupt it.
 std::int64_t readSome(int descriptor, void* data, std::size_t size);
 
-// Goes on after signals and short writes. The bytes written; where they aren't all, errno says why.
+// Writes all bytes, also after signals and short writes, and answers how many were written. When some are
+// missing, errno says why.
 std::size_t writeAll(int descriptor, const void* data, std::size_t size);
 
 // A process that has closed its standard streams gets their numbers 0 to 2 for its next files, and to

@@ -16,16 +16,17 @@ public:
     enum class Links { Follow, Refuse };
 
     OutputFile() = default;
-    // Creates the file where there is none. Not open on failure; error() then tells why.
+    // Creates the file where there is none. On failure the object isn't open, and error() tells why.
     OutputFile(const std::string& path, Start start, Links links = Links::Follow);
 
     bool isOpen() const { return static_cast<bool>(file_); }
     // The system's number of the first failure, 0 when there was none.
     int error() const { return error_; }
 
-    // What is still gathered when the object goes is lost.
+    // Gathers the bytes and writes them in large blocks. What flush() hasn't written when the object goes is
+    // lost.
     void write(std::string_view bytes);
-    // Whether everything so far has reached the file.
+    // Writes what is gathered, and answers whether everything so far has reached the file.
     bool flush();
 
 private:

@@ -23,7 +23,8 @@ public:
     Socket& operator=(Socket&& other) noexcept;
     ~Socket();
 
-    // `host` is a name or a dotted address. The answer is closed on failure; error() then tells why.
+    // These connect to a server; `host` is a name or a dotted address, `path` the file of a local socket. On
+    // failure the answer isn't open, and its error() tells why.
     static Socket connect(const std::string& host, std::uint16_t port, Timeout timeout);
     static Socket connectLocal(const std::string& path);
 
@@ -34,15 +35,18 @@ public:
     // Tells the peer that nothing more will come; what it still sends can be received.
     void finishSending();
 
-    // All bytes, the parts one behind the other, or false.
+    // These send all bytes, the parts, of which there may be eight, one behind the other. The answer is false
+    // when that failed or took too long.
     bool send(std::initializer_list<std::span<const std::uint8_t>> parts, Timeout timeout);
     bool send(const void* data, std::size_t size, Timeout timeout);
-    // What the connection takes now, perhaps nothing, without waiting; false when it has failed.
+    // Sends without waiting as many bytes as the connection takes now, perhaps none, and puts their number
+    // into `taken`. The answer is false when the connection has failed.
     bool sendSome(std::span<const std::uint8_t> bytes, std::size_t* taken);
 
-    // Exactly `size` bytes, or false; then some of them may have been written.
+    // Receives exactly `size` bytes. When the answer is false, some of them may have been written into
+    // `data`.
     bool receive(void* data, std::size_t size, Timeout timeout);
-    // What is there, at least one byte; 0 on failure.
+    // Waits for at least one byte, receives what is there and answers its size; 0 on failure.
     std::size_t receiveSome(void* data, std::size_t capacity, Timeout timeout);
 
     // Why the last call failed: a system error number, ETIMEDOUT when time ran out, 0 when the peer
@@ -54,9 +58,10 @@ public:
         std::uint16_t port = 0;
         bool isThisMachine = false;
     };
-    // The other end; nobody when it is gone already.
+    // The other end of the connection. Its host is empty when it is gone already.
     Peer peer() const;
-    // The peer will send no more, or the connection is broken; told even while bytes wait to be received.
+    // Whether the peer will send no more, or the connection is broken. That is told even while bytes wait to
+    // be received.
     bool isClosedByPeer() const;
 
     // Notices within idle + probes × interval that the peer's machine is gone.
@@ -65,7 +70,7 @@ public:
     // that. At first, and with 0, the system gives up after a quarter of an hour.
     void limitUntaken(Timeout timeout);
 
-    // For waiting on several things at once; stays owned by the socket.
+    // The system's descriptor, for waiting on several things at once. It stays the socket's.
     int descriptor() const { return descriptor_; }
 
 private:
@@ -84,11 +89,13 @@ public:
     ListeningSocket& operator=(ListeningSocket&& other) noexcept;
     ~ListeningSocket();
 
-    // Port 0 takes any free one, see port(). The answer is closed on failure; error() then tells why.
+    // Listens on this port; 0 takes any free one, which port() tells. On failure the answer isn't open, and
+    // its error() tells why.
     static ListeningSocket open(std::uint16_t port, Peers peers);
-    // Only at this address of the machine, a name or a dotted one.
+    // Listens only at this address of the machine, a name or a dotted one.
     static ListeningSocket open(const std::string& address, std::uint16_t port);
-    // Makes the socket's file, which stays when the object goes; fails when there is one.
+    // Listens on a local socket and makes its file, which stays when the object goes. This fails when there
+    // is such a file already.
     static ListeningSocket openLocal(const std::string& path);
 
     bool isOpen() const { return descriptor_ >= 0; }
@@ -96,7 +103,8 @@ public:
     int error() const { return error_; }
     int descriptor() const { return descriptor_; }
 
-    // The next connection; closed, with its error(), when none came in time.
+    // Waits for the next connection. When none came in time, the answer isn't open and has the error()
+    // ETIMEDOUT.
     Socket accept(Timeout timeout);
 
 private:

@@ -15,9 +15,13 @@ public:
     enum class Register { Data, Status, Control, EcpFifo, EcpControl };
 
     ParallelPort() = default;
-    // Through the kernel's driver, which users may be allowed, but which keeps the ECP registers to itself.
+    // Opens a port through the kernel's driver, /dev/parport and the number. Users may be allowed to do that,
+    // but the driver keeps the ECP registers to itself. With `alone` set no other program may have the port
+    // open at the same time.
     static ParallelPort throughDriver(int number, bool alone);
-    // Past the driver, which takes the superuser's rights.
+    // Opens a port past the driver, which takes the superuser's rights. `base` is the address of its first
+    // register, `ecp` that of its ECP registers, if it has any, and `allPorts` the file through which the
+    // system lets programs reach addresses.
     static ParallelPort atAddresses(std::uint16_t base, std::optional<std::uint16_t> ecp, bool alone,
                                     const std::string& allPorts = "/dev/port");
 
@@ -25,11 +29,12 @@ public:
     bool hasEcpRegisters() const { return ecp_.has_value(); }
     // The file through which the port is reached.
     const std::string& device() const { return device_; }
-    // Why it isn't open, EBUSY when another program has it; later the first failure of the last turn.
+    // The system's error number that tells why the port isn't open, EBUSY when another program has it; later
+    // that of the first failure in the last turn, or 0.
     int error() const { return error_; }
 
-    // Registers are used in turns. Another program's turn waits for this one to end; turns within a turn
-    // count as one with it.
+    // Registers are used while a Turn exists. Another program's turn waits for it to end; a turn within a
+    // turn counts as one with it.
     class Turn {
     public:
         explicit Turn(ParallelPort& port);
@@ -37,14 +42,14 @@ public:
         Turn(const Turn&) = delete;
         Turn& operator=(const Turn&) = delete;
 
-        // Whether all of its reads and writes have happened so far. After a failure none does.
+        // Whether all reads and writes of this turn have happened so far. After a failure none does.
         bool isGood() const { return port_.error_ == 0; }
 
     private:
         ParallelPort& port_;
     };
 
-    // All ones on failure, as where there is no port.
+    // The answer is 255 on failure, as where there is no port.
     std::uint8_t read(Register which);
     void write(Register which, std::uint8_t value);
 

@@ -4,8 +4,8 @@
 
 namespace platform {
 
-// A shared library loaded at run time; unloaded when the last copy of the handle inside the process
-// is gone, never before. Its names stay its own and don't serve other libraries.
+// A shared library that is loaded at run time. The system unloads it when the last object that has loaded it
+// in this process is gone, never before. Its names stay its own and don't serve other libraries.
 class DynamicLibrary {
 public:
     DynamicLibrary() = default;
@@ -13,8 +13,8 @@ public:
     DynamicLibrary& operator=(DynamicLibrary&& other) noexcept;
     ~DynamicLibrary();
 
-    // Loads by path; a name without a '/' goes to the system's own search. On failure the answer is
-    // not loaded and `reason` says why in the loader's words.
+    // Loads the library of this path; a name without a '/' goes to the system's own search. On failure the
+    // answer isn't loaded, and `reason`, if not null, says why in the loader's words.
     static DynamicLibrary load(const std::string& path, std::string* reason = nullptr);
 
     bool isLoaded() const { return handle_ != nullptr; }

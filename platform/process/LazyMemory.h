@@ -15,7 +15,7 @@ public:
     };
 
     LazyMemory() = default;
-    // size() is 0 when there is no room for it.
+    // When the system has no room for `size` bytes, size() is 0.
     explicit LazyMemory(std::size_t size, Pieces pieces = Pieces::Large);
     LazyMemory(LazyMemory&& other) noexcept
         : data_(std::exchange(other.data_, nullptr)), size_(std::exchange(other.size_, 0)) {}

@@ -15,18 +15,21 @@ class SharedUnits {
 public:
     SharedUnits(const std::string& name, int count);
 
-    // Why the system has none under this name, in its error number; 0 when it has.
+    // The system's error number when it has no units under this name; 0 when it has.
     int failure() const { return failure_; }
 
-    // False when none is free.
+    // Takes one unit. The answer is false when none is free.
     bool take();
-    // One of this object's own. Answers how many are free then; nothing when it has none.
+    // Gives back one unit that this object has taken, and answers how many are free then. When it has none
+    // the answer is empty.
     std::optional<int> giveBack();
-    // Its own, or else one that somebody else has taken.
+    // Gives back a unit of this object or, when it has none, one that somebody else has taken.
     std::optional<int> giveBackAny();
-    // This object's units outlive it, for as long as any other object of the name does.
+    // Lets the units of this object stay taken when it is gone, for as long as any other object of the name
+    // lives.
     void leaveTaken();
 
+    // How many units are taken, by all programs together.
     int taken();
 
 private:

@@ -12,9 +12,9 @@ namespace Script {
 // (PtrHandleBase.h).
 class DORVEL_API Handle {
 public:
-    // Tell a pointer handle that it was made for the copy of a Tcl object, and that its Tcl object is about
-    // to delete it. This is where it takes and gives back its share of the native object. Tcl may be in the
-    // middle of anything, so OnDuplicate and OnRelease must not run scripts.
+    // OnDuplicate tells a pointer handle that it was made for the copy of a Tcl object, OnRelease that its
+    // Tcl object is about to delete it. This is where it takes and gives back its share of the native object.
+    // Tcl may be in the middle of anything, so neither may run scripts.
     virtual void OnDuplicate() {}
     virtual void OnRelease() {}
     virtual ~Handle() = default;
@@ -26,17 +26,19 @@ public:
     virtual Tcl_Obj* GetTclObj() const = 0;
     virtual const char* GetString() const = 0;
     virtual void SetResult(Tcl_Interp* interp) = 0;
-    // A variable that can't be set isn't told of.
+    // A variable that can't be set is left alone, without an error.
     virtual void SetVariable(Tcl_Interp* interp, const char* name) = 0;
 
-    // The handle for a Tcl object. True for a new value handle, which the caller deletes; false for the
-    // pointer handle that the object stands for, and for null: without an object, or before InitHandleTypes.
+    // Puts the handle for a Tcl object into `out`. The answer is true for a new value handle, which the
+    // caller deletes. It is false for the pointer handle that the object stands for, which stays Tcl's, and
+    // when `out` is null: without an object, or before InitHandleTypes.
     static bool ManufactureHandle(Handle*& out, Tcl_Obj* obj, Tcl_Interp* interp);
-    // The same for the result and for a variable; null when that doesn't exist.
+    // The handles for the interpreter's result and for a variable, to be deleted as above when they are value
+    // handles. The answer is null for a variable that doesn't exist.
     static Handle* GetResult(Tcl_Interp* interp);
     static Handle* GetVariable(Tcl_Interp* interp, const char* name);
-    // The same for several objects. The elements own the value handles and hold the Tcl objects of the
-    // others.
+    // The handles for several objects. The caller deletes none of them: the elements own the value handles
+    // and hold the Tcl objects of the others.
     static std::vector<std::shared_ptr<Handle>> ManufactureHandles(Tcl_Interp* interp,
                                                                    std::vector<Tcl_Obj*> objs);
 

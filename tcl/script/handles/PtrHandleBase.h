@@ -18,13 +18,14 @@ class DORVEL_API PtrHandleBase : public Handle {
 public:
     ~PtrHandleBase() override;
 
+    // Puts the pointer to the native object into `out` and answers 0.
     int GetValue(void** out) const;
-    // Null after its end.
+    // The handle's interpreter; null once that has been deleted.
     Tcl_Interp* GetTclInterp() const { return interp_.get(); }
 
-    // An object that stands for the handle; a new one, without a reference, where it has none.
+    // A Tcl object that stands for the handle. Where it has none yet, that is a new one without a reference.
     Tcl_Obj* GetTclObj() const override;
-    // Makes `obj` that object, whatever its value was.
+    // Lets `obj` stand for the handle, whatever its value was.
     void SetPtr(Tcl_Obj* obj);
     const char* GetString() const override;
     void SetResult(Tcl_Interp* interp) override;
@@ -32,13 +33,13 @@ public:
 
     // The living handle that an object of the handles' type stands for; null for all other objects.
     static PtrHandleBase* GetPtr(Tcl_Obj* obj);
-    // The same, or the one that the object's text names.
+    // The living handle that the object stands for, or that its text names; null when there is none.
     static PtrHandleBase* GetHandleFromTclObj(Tcl_Obj* obj);
 
 protected:
     explicit PtrHandleBase(Tcl_Interp* interp = nullptr) : PtrHandleBase(nullptr, interp) {}
     PtrHandleBase(void* ptr, Tcl_Interp* interp);
-    // These take the native object and the interpreter, and a new Tcl object.
+    // A copy is for the same native object and interpreter, but has a Tcl object of its own.
     PtrHandleBase(const PtrHandleBase& other) : PtrHandleBase(other.pointer_, other.GetTclInterp()) {}
     PtrHandleBase& operator=(const PtrHandleBase& other);
 

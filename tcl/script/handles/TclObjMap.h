@@ -12,9 +12,10 @@ class DORVEL_API TclObjMap {
 public:
     static constexpr int kTaken = 1, kOtherType = 2;
 
-    // Null when the type has none. It stays the map's.
+    // The handle for the type, which stays the map's; null when there is none.
     TclObjHandleBase* Get(const Tcl_ObjType* type);
-    // Keeps a new handle of the prototype's class, whose object must be of that type. 0, or why not.
+    // Keeps a new handle of the prototype's class. The answer is 0, kTaken when the type has one already, or
+    // kOtherType when the prototype's object isn't of the type.
     int Add(const Tcl_ObjType* type, const TclObjHandleBase& prototype);
 
 private:

@@ -16,7 +16,8 @@ public:
     explicit TclObjHandle(Tcl_Interp* interp = nullptr) : TclObjHandle(defaultValue(), interp) {}
     TclObjHandle(Value value, Tcl_Interp* interp) : TclObjHandleBase(make(value), interp) {}
 
-    // Fails, without a message, when the object can't be read as this kind. Paths and lists aren't checked.
+    // Puts the value into `value`. This fails, without a message, when the object can't be read as this kind;
+    // paths and lists aren't checked.
     virtual int GetValue(Value* value) const {
         if constexpr (std::is_same_v<Value, TclObject>) {
             *value = GetTclObj();
@@ -86,16 +87,17 @@ protected:
     Handle* CreateHandle(Tcl_Interp* interp) const override { return new TclFsPathHandle(interp); }
 };
 
-// Changes go to a copy when others hold the list, too. Indexes outside the list mean its ends. A null
-// argument changes nothing; an object that is no list fails.
+// A list. Changes go to a copy when others hold the list, too. Indexes outside the list mean its ends. A null
+// argument changes nothing; an object that is no list makes an operation fail.
 class DORVEL_API TclListHandle
     : public TclObjHandle<TclObject, NewListObj, DefaultListVal, SetListObj, GetListFromObj> {
 public:
     using TclObjHandle::TclObjHandle;
 
     int GetLength(unsigned& count) const;
-    // 0 for a new value handle, which the caller deletes; 1 for a pointer handle, and for null behind the
-    // end.
+    // Puts the handle of an element into `element`. The answer is 0 for a new value handle, which the caller
+    // deletes, and 1 for a pointer handle, which stays Tcl's. Behind the end of the list it is 1, too, and
+    // `element` is null.
     int GetElementByIndex(unsigned index, Handle*& element) const;
 
     int AppendElement(const Handle* element);

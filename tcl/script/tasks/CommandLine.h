@@ -16,7 +16,8 @@ public:
         : taskName_(taskName), flavor_(flavor), fromCpp_(fromCpp), args_(args) {}
     virtual ~CommandLine() = default;
 
-    // 1 when there is an error afterwards. With one before, the task doesn't run.
+    // Runs the task, unless there is an error already. The answer is 0, or 1 when there is an error
+    // afterwards.
     virtual int CallImplementation() = 0;
     virtual void SetTclArgs(int objc, Tcl_Obj* const objv[]) { args_->SetTclArgs(objc, objv); }
 
@@ -24,19 +25,19 @@ public:
     TaskFlavor GetTaskFlavor() const { return flavor_; }
     bool GetFromCpp() const { return fromCpp_; }
     TclCmdArgs* GetTclCmdArgs() { return args_; }
-    // A mark for the task's code.
+    // The selection is a mark for the task's code.
     void Select(bool on) { isSelected_ = on; }
     bool IsSelected() const { return isSelected_; }
 
     bool HasError() const { return args_->GetError(); }
     const String& GetError() const { return args_->GetErrorString(); }
     void AppendError(const char* text) { args_->AppendError(text); }
-    // Make an error of what the task's code has caught.
+    // These add what the task's code has caught to the errors.
     void CatchPortException(Port::Exception& e);
     void CatchStdException(std::exception& e) { AppendError(e.what()); }
     void CatchUnknownException();
 
-    // The steps of the argument set around a native implementation.
+    // These hand the steps around a native implementation on to the argument set; see TclCmdArgs.
     void SetCppArgPtrs(void* result, void* const args[]);
     void CopyBackArgs() { args_->CopyBackCppArgs(fromCpp_); }
 
@@ -92,7 +93,7 @@ public:
     virtual ~TaskStub() = default;
 
     void SetTclArgs(int objc, Tcl_Obj* const objv[]);
-    // 1 before SetTclArgs.
+    // The answer is 1 when SetTclArgs hasn't been called before.
     int CallImplementation() { return selected_ ? selected_->CallImplementation() : 1; }
 
 private:

@@ -19,7 +19,7 @@ enum TaskFlavor : std::int32_t {
     TaskFlavorPlain,  // lib               dorvel/lib/linux64 dorvel/lib/linux64   dorvel/bin/scripts
 };
 
-// Names, such as "libGenRouteStub.so", "libGenRoute.so", and "Route.tcl" before "Route.tbc".
+// File names, such as "libGenRouteStub.so", "libGenRoute.so", and "Route.tcl" before "Route.tbc".
 DORVEL_API String GetStubLibraryName(TaskFlavor flavor, const char* task);
 DORVEL_API String GetImplLibraryName(TaskFlavor flavor, const char* task);
 DORVEL_API std::vector<String> GetScriptExtension(TaskFlavor flavor);
@@ -46,10 +46,11 @@ DORVEL_API PortDynamicLib* LoadLibrary(const char* path, const char* initEntry, 
 // A new interpreter. Tcl reads and writes in the locale's encoding, also where nobody has told it of the
 // program.
 DORVEL_API Tcl_Interp* createInterp();
-// Deletes it, after all that its scripts have printed has gone out.
+// Deletes an interpreter, after all that its scripts have printed has gone out.
 DORVEL_API void deleteInterp(Tcl_Interp* interp);
 
-// Tcl_EvalFile for a path as the file system spells it, whatever Tcl takes for the system's encoding.
+// Evaluates a script as Tcl_EvalFile does. The path is taken as the file system spells it, whatever Tcl takes
+// for the system's encoding.
 DORVEL_API int evalFile(Tcl_Interp* interp, const char* path);
 // Sets TCL_LIBRARY to the folder of GetInitScriptPathName(), if there is one.
 DORVEL_API void useInstalledTclLibrary();

@@ -15,7 +15,7 @@ public:
 
     TclCmdArgFmt* GetFormat() const { return format_; }
     TclObject GetValue() const { return value_; }
-    // Of the variable that the word names; nothing when there is none.
+    // The value of the variable that the word names; nothing when there is no such variable.
     TclObject GetVariableValue(Tcl_Interp* interp) const;
 
 private:
@@ -36,22 +36,24 @@ public:
     virtual bool IsOut() const { return false; }
     virtual bool IsInout() const { return false; }
     virtual const char* GetDirectionName() const = 0;
-    // May put another object in the value's place.
+    // Whether a file name has an extension that the argument allows. This may put another object, with an
+    // extension added, in the value's place.
     virtual bool CheckExtension(TclObject&) const { return true; }
 
     const char* GetName() const { return name_; }
     const TclType* GetType() const { return type_; }
     const char* GetDefaultValue() const { return defaultValue_; }
 
-    // Set by the argument set. Only required arguments have an index.
+    // The argument set says whether the argument is optional, and gives the required ones their index.
     bool IsOptional() const { return isOptional_; }
     void SetOptional(bool isOptional) { isOptional_ = isOptional; }
     unsigned GetIndex() const { return index_; }
     void SetIndex(unsigned index) { index_ = index; }
 
-    // Takes a word of a call. When that doesn't fit, `error` says why and the format has no argument.
+    // Takes a word of a call. When that doesn't fit, the answer is false, `error` says why and there is no
+    // argument.
     bool SetArgument(Tcl_Interp* interp, TclObject value, String& error);
-    // Null without one.
+    // The word that was taken last; null when there is none.
     TclCmdArgument* GetArgument() { return argument_ ? &*argument_ : nullptr; }
     void DeleteArgument() { argument_.reset(); }
 
@@ -70,8 +72,9 @@ private:
     std::optional<TclCmdArgument> argument_;
 };
 
-// Given as a value. A file name without an extension gets `optExt` or, when that is null, the first of
-// `reqExt` (such as ".bit|.bin"); only in the second case are other extensions refused. Both may be null.
+// An argument that is given as a value. A file name without an extension gets `optExt` or, when that is null,
+// the first of `reqExt` (such as ".bit|.bin"); only in the second case are other extensions refused. Both may
+// be null.
 class DORVEL_API TclCmdArgFmtIn : public TclCmdArgFmt {
 public:
     TclCmdArgFmtIn(const char* name, const TclType* type, const char* defaultValue, const char* reqExt,
@@ -92,7 +95,7 @@ private:
     const char* optExt_;
 };
 
-// Given as the name of a variable that receives the value.
+// An argument that is given as the name of a variable, which receives the value.
 class DORVEL_API TclCmdArgFmtOut : public TclCmdArgFmt {
 public:
     using TclCmdArgFmt::TclCmdArgFmt;
@@ -101,7 +104,7 @@ public:
     const char* GetDirectionName() const override { return "OUT"; }
 };
 
-// Given as the name of a variable that has the value and receives it back.
+// An argument that is given as the name of a variable, which has the value and receives it back.
 class DORVEL_API TclCmdArgFmtInout : public TclCmdArgFmt {
 public:
     using TclCmdArgFmt::TclCmdArgFmt;

@@ -34,7 +34,7 @@ public:
     const String& GetErrorString() const { return errorText_; }
     Tcl_Interp* GetInterp() const { return interp_; }
     const char* GetResultTypeName() const { return resultTypeName_; }
-    // A mark for the owner.
+    // The selection is a mark for the owner.
     void Select(bool isSelected) { isSelected_ = isSelected; }
     bool IsSelected() const { return isSelected_; }
 
@@ -48,11 +48,12 @@ public:
 
     void SetCppArgs(bool fromCpp);
     void CopyBackCppArgs(bool fromCpp);
-    // The same with the variables and the result of a script's interpreter.
+    // These do the same with the variables and the result of a script's interpreter.
     void SetTclArgs(bool fromCpp, Tcl_Interp* target);
     void CopyBackTclArgs(bool fromCpp, Tcl_Interp* source);
 
-    // Set the result of the caller's interpreter.
+    // These set the result of the caller's interpreter: to the native value that `result` points to, or to a
+    // text.
     void SetTclResult(void* result);
     void SetTclErrorResult(const char* text);
 

@@ -16,13 +16,14 @@ public:
     explicit TclType(const char* name) : name_(name) {}
     virtual ~TclType() = default;
 
-    // `error` is empty, or says why the value doesn't fit.
+    // These answer whether the value fits. CheckTclObj empties `error`, or puts the reason there; TclObjToCpp
+    // stores the native value.
     virtual bool CheckTclObj(TclObject value, String& error) const = 0;
     virtual bool TclObjToCpp(void* destination, TclObject value) const = 0;
     virtual TclObject CppToTclObj(const void* source) const = 0;
     virtual void CopyCppVal(void* destination, const void* source) const = 0;
     virtual void CopyCppPtr(void** destination, void* source) const { *destination = source; }
-    // Lets a type find those that it is made of by their names; before it checks a value.
+    // Lets a type that is made of others find them by their names. This is called before it checks a value.
     virtual void SetTypePointers(const Types*) {}
 
     const char* GetTypeName() const { return name_; }
@@ -39,8 +40,9 @@ private:
     const char* name_ = "";
 };
 
-// By its name: "int8", "int16", "int32", "int64", the same with a "u" before them, "double", "bool" and
-// "string" (a Script::String). "uint64" takes decimal digits only. With any other name nothing fits.
+// A kind of number or text, which its name chooses: "int8", "int16", "int32", "int64", the same with a "u"
+// before them, "double", "bool" and "string" (a Script::String). "uint64" takes decimal digits only. With any
+// other name nothing fits.
 class DORVEL_API TclTypeBuiltin : public TclType {
 public:
     explicit TclTypeBuiltin(const char* name);
@@ -56,7 +58,7 @@ private:
     const Kind* kind_;
 };
 
-// An int from `min` to `max`. TclObjToCpp stores one outside the range, too, and fails.
+// An int from `min` to `max`. For one outside the range TclObjToCpp answers false, but stores it, too.
 class DORVEL_API TclTypeRange : public TclType {
 public:
     TclTypeRange(const char* name, int min, int max) : TclType(name), min_(min), max_(max) {}
@@ -73,7 +75,7 @@ private:
     int min_, max_;
 };
 
-// The base for one of some names, each of which stands for a number.
+// The base for enumerations: the value is one of some names, each of which stands for a number.
 class DORVEL_API TclTypeEnumBase : public TclType {
 public:
     explicit TclTypeEnumBase(const char* name) : TclType(name) {}
@@ -85,7 +87,7 @@ protected:
     // A name keeps its first value.
     void InsertValue(const char* name, std::int64_t value) { values_.emplace(name, value); }
     bool TclObjToIntVal(std::int64_t* value, TclObject object) const;
-    // Of several names the first in the alphabet; the empty text without one.
+    // The name that stands for the number; of several the first in the alphabet, without one the empty text.
     TclObject IntValToStrObj(std::int64_t value) const;
 
 private:
@@ -110,7 +112,7 @@ private:
     const TclType* elementType_ = nullptr;
 };
 
-// The same for lists of one length.
+// The base for lists that must have `size` elements of one type.
 class DORVEL_API TclTypeArrayBase : public TclTypeVectorBase {
 public:
     TclTypeArrayBase(const char* name, const char* elementTypeName, unsigned size)

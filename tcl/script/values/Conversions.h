@@ -23,10 +23,10 @@ DORVEL_API double DefaultDoubleVal();
 DORVEL_API bool DefaultBoolVal();
 DORVEL_API Tcl_Obj* NewBoolObj(bool value);
 DORVEL_API void SetBoolObj(Tcl_Obj* object, bool value);
-DORVEL_API int GetBoolFromObj(Tcl_Interp* interp, Tcl_Obj* object, bool* value);  // false on failure
+DORVEL_API int GetBoolFromObj(Tcl_Interp* interp, Tcl_Obj* object, bool* value);  // sets false on failure
 
-// The texts that are answered must not be changed. One with characters above U+FFFF is valid until the
-// thread's next.
+// GetStringFromObj answers the object's own text, which must not be changed. One with characters above U+FFFF
+// is a copy, which is valid until the thread reads the next such text.
 DORVEL_API char* DefaultStringVal();
 DORVEL_API Tcl_Obj* NewStringObj(char* value);
 DORVEL_API void SetStringObj(Tcl_Obj* object, char* value);

@@ -20,9 +20,9 @@ class DORVEL_API TclObject {
 public:
     TclObject() = default;
     TclObject(Tcl_Obj* object);
-    // A new text.
+    // Makes a new Tcl object of the text.
     TclObject(const char* text);
-    // A new list; a holder of nothing gives an empty element.
+    // Makes a new list of the elements. One that holds nothing gives an empty element.
     TclObject(unsigned count, TclObject* const elements);
     TclObject(const TclObject& other) : TclObject(other.object_) {}
     TclObject(TclObject&& other) noexcept : object_(std::exchange(other.object_, nullptr)) {}
@@ -33,10 +33,11 @@ public:
     ~TclObject();
 
     operator Tcl_Obj*() const { return object_; }
-    // Empty for nothing.
+    // The object's text; empty when this holds nothing.
     String text() const;
 
-    // False, and the output as it was, when this is no list or has no such element.
+    // These give the length of a list, and one of its elements. When this is no list or has no such element,
+    // the answer is false and the output stays as it was.
     bool ListObjectLength(unsigned& count) const;
     bool ListObjectByIndex(unsigned index, TclObject& element);
 

@@ -14,9 +14,9 @@ public:
 
     // Null once Tcl has been told to delete it.
     Tcl_Interp* get() const;
-    // The same for what belongs to the interpreter: null once Tcl has deleted that.
+    // The interpreter for code that works on what belongs to it: null only once Tcl has deleted that.
     Tcl_Interp* getForItsData() const;
-    // No other interpreter of the process ever has the same number; 0 without one.
+    // The number of the interpreter, which no other one of the process ever has; 0 without an interpreter.
     std::uint64_t identity() const { return identity_; }
 
 private:
@@ -26,8 +26,8 @@ private:
     std::uint64_t identity_ = 0;
 };
 
-// The interpreter that native code uses when it has no other: the first one that the package was loaded into,
-// or that was set. Null before, and after it was deleted; the next one then takes its place.
+// The interpreter that native code uses when it has no other. It is the first one that the package was loaded
+// into, or that was set. Once that is deleted the answer is null, until the next one takes its place.
 DORVEL_API Tcl_Interp* GetInterp();
 DORVEL_API void SetInterp(Tcl_Interp* interp);
 

@@ -9,7 +9,7 @@ namespace CitI {
 
 class DORVEL_API ITclWrapFactory : public IInterface {
 public:
-    // The wrapper for `target`.
+    // Makes the wrapper for `target`.
     virtual IInterface* CreateInstance(const Port::DUID& classId, IInterface* target, Tcl_Interp* interp) = 0;
 };
 
@@ -31,12 +31,12 @@ class DORVEL_API ITclWrapFactoryAPI : public CitI::IInterface {
 public:
     static constexpr Port::DUID InterfaceId{"{e3a63a3d-391e-4eee-a1a9-d848b33d126f}"};
 
-    // Null for a class without a factory.
+    // Makes the wrapper for `target` with the factory of its class; null when the class has none.
     virtual CitI::IInterface* CreateInstance(const Port::DUID& classId, CitI::IInterface* target,
                                              Tcl_Interp* interp) = 0;
-    // In place of an earlier one; null changes nothing.
+    // Makes this the factory of the class in place of an earlier one; null changes nothing.
     virtual void RegisterFactory(const Port::DUID& classId, CitI::ITclWrapFactory* factory) = 0;
-    // For the first of its classes.
+    // Removes the factory from one class. One that is registered for several has to be removed as often.
     virtual void UnRegisterFactory(CitI::ITclWrapFactory* factory) = 0;
     // Loads a library for good and runs its InstFactoryEntry; false when there is no such file. A name
     // without a folder is looked for in bin/linux64 of the installation, and nowhere else. ".so" may be left
@@ -44,7 +44,7 @@ public:
     virtual bool LoadLibraryFactory(const String& name) = 0;
 };
 
-// The same for callers.
+// The factories of the process as static functions, which ITclWrapFactoryAPI describes.
 class DORVEL_API TclWrapFactory {
 public:
     static CitI::IInterface* CreateInstance(const Port::DUID& classId, CitI::IInterface* target,

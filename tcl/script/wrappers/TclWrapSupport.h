@@ -14,7 +14,7 @@ enum TclWrapParamType : std::int32_t {
     TclWrapParamResult,  // there is no handle: the value is the command's result
 };
 
-// Rows of tables of ids. The first row without a function ends its table.
+// These are the rows of tables for CreateVariables. The first row without a function ends its table.
 struct TclWrapIdEntry {
     String nameSpace, name;
     const Port::DUID& (*id)();
@@ -24,11 +24,11 @@ struct TclWrapIDEntry {
     Port::DUID (*id)();
 };
 
-// What the commands of wrappers (TclWrapFactory.h) call. A failure adds its reason to the interpreter's
-// result.
+// What the commands of wrappers (TclWrapFactory.h) call. All functions answer TCL_OK or TCL_ERROR. A failure
+// adds its reason to the interpreter's result.
 class DORVEL_API TclWrapSupport {
 public:
-    // Read an input. Numbers that are too large for their type keep their low bits.
+    // These read an input into `out`. Numbers that are too large for their type keep their low bits.
     static int FetchBool(bool& out, Tcl_Interp* interp, Handle* handle, TclWrapParamType direction);
     static int FetchInt8(char& out, Tcl_Interp* interp, Handle* handle, TclWrapParamType direction);
     static int FetchInt16(short& out, Tcl_Interp* interp, Handle* handle, TclWrapParamType direction);
@@ -44,7 +44,7 @@ public:
     static int FetchString(String& out, Tcl_Interp* interp, Handle* handle, TclWrapParamType direction);
     static int FetchGuid(Port::DUID& out, Tcl_Interp* interp, Handle* handle, TclWrapParamType direction);
 
-    // Write an output or the result. Unsigned numbers of 32 and 64 bits reach Tcl as signed ones.
+    // These write an output or the result. Unsigned numbers of 32 and 64 bits reach Tcl as signed ones.
     static int StoreBool(bool& value, Tcl_Interp* interp, Handle* handle, TclWrapParamType direction);
     static int StoreInt8(char& value, Tcl_Interp* interp, Handle* handle, TclWrapParamType direction);
     static int StoreInt16(short& value, Tcl_Interp* interp, Handle* handle, TclWrapParamType direction);
@@ -62,7 +62,7 @@ public:
     static int StoreString(String& value, Tcl_Interp* interp, Handle* handle, TclWrapParamType direction);
     static int StoreGuid(Port::DUID& value, Tcl_Interp* interp, Handle* handle, TclWrapParamType direction);
 
-    // Has the wrapper of `target` set the result, which is 0 for a null target.
+    // Makes `target`, in its wrapper, the interpreter's result, which is 0 for a null target.
     static int TclWrapResolver(Port::DUID classId, CitI::IInterface* target, Tcl_Interp* interp);
 
     // Sets the variable nameSpace::name to the text of each id. Always 0.

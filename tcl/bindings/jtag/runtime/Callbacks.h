@@ -13,8 +13,9 @@ DORVEL_API void default_messageRouter(unsigned int handle, unsigned int msgType,
 // Calls the session's command in the `messageRouterMap` with session, type and text; its errors are ignored.
 DORVEL_API void messageRouter(unsigned int handle, unsigned int msgType, const char* msg);
 
-// Calls the command `progressCallBackFunc` with these four and answers its result: 0, which stops the
-// operation, also when it fails, gives no integer or has lost its interpreter. 1 when there is no command.
+// Calls the command `progressCallBackFunc` with these four numbers and answers its result; without such a
+// command the answer is 1. A 0 stops the operation. It is also the answer when the command fails, gives no
+// integer or has lost its interpreter.
 DORVEL_API int progressCallBack(unsigned int handle, unsigned int total, unsigned int current,
                                 unsigned int phase);
 

@@ -44,29 +44,29 @@ public:
     // Whether one of the optional words is exactly this.
     bool hasOption(std::string_view option) const;
 
-    // A decimal number that says how much room is needed; refused above `most`.
+    // Reads a decimal number that says how much room is needed, and refuses one above `most`.
     std::uint32_t count(int index, std::uint32_t most) const;
 
-    // A bit vector, fitted as by getHexBuffer.
+    // Reads a bit vector from hexadecimal digits, which are cut or filled up as by getHexBuffer.
     PelRT::Pel_ByteBuffer bits(int index, std::uint32_t bitCount) const;
 
     // A copy of a byte array with one zero byte more. Callbacks can't take it from under the engine, as they
     // could the word's own bytes.
     std::vector<std::uint8_t> bytesAndZero(int index) const;
 
-    // The same for a byte array whose length the caller states. When that is wrong by more than one, the
+    // Does the same for a byte array whose length the caller states. When that is wrong by more than one, the
     // session is told `complaint` with both lengths, and the command fails without a text.
     std::vector<std::uint8_t> bytesAndZero(int index, std::uint32_t statedLength,
                                            const char* complaint) const;
 
-    // A list of `least` to `most` numbers. A bad element is refused with a usage text of its own.
+    // Reads a list of `least` to `most` numbers. A bad element is refused with a usage text of its own.
     std::vector<std::uint32_t> numbers(int index, int least, int most, NumberReader read,
                                        const char* elementUsage) const;
 
-    // Refuses a word that is no list.
+    // The elements of a list. A word that is no list is refused.
     std::span<Tcl_Obj*> elements(int index) const;
 
-    // A single result is the command's result, several make a list.
+    // addResult keeps a value until giveResults makes it the command's result. Several values make a list.
     void addResult(Tcl_Obj* value);
     void giveResults() const;
 

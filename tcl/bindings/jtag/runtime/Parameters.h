@@ -25,7 +25,7 @@ struct DORVEL_API Parameter {
     void give(Invocation&) {}  // after its success
 };
 
-// One word, as one of the readers of Pel_TclArgs makes it.
+// One word, read by one of the functions of Pel_TclArgs.
 template <class Value, Value (PelRT::Pel_TclArgs::*kRead)(int) const>
 struct Word : Parameter {
     static constexpr int kWords = 1;
@@ -77,7 +77,8 @@ struct Reference : Parameter {
 inline constexpr char kCoreUsage[] = "PEL_CORE_REF [list deviceIndex userRegNumber coreIndex]";
 using Core = Reference<PEL_CORE_REF, kCoreUsage>;
 
-// The name of an array, for a map. One that brings results is unset before it gets them.
+// The name of a Tcl array, for a parameter that is a map. An array that brings results is unset before it
+// gets them.
 template <bool kIsRead, bool kIsWritten>
 struct TclArray : Parameter {
     static constexpr int kWords = 1;
@@ -99,7 +100,7 @@ using Array = TclArray<true, false>;
 using ArrayOut = TclArray<false, true>;
 using ArrayInOut = TclArray<true, true>;
 
-// A number that the function stores, and how scripts see it.
+// A number that the function stores; `kNewValue` makes the value that scripts see.
 template <Tcl_Obj* (*kNewValue)(std::uint32_t), class Stored = std::uint32_t>
 struct Output : Parameter {
     Stored number = 0;
@@ -111,7 +112,7 @@ inline Tcl_Obj* newBoolean(std::uint32_t number) { return Tcl_NewBooleanObj(numb
 using NumberOut = Output<newNumber>;
 using BooleanOut = Output<newBoolean>;
 
-// A buffer for a text, and its size.
+// A text that the function writes into a buffer. The function gets the buffer and its size.
 template <std::uint32_t kSize>
 struct TextOut : Parameter {
     std::array<char, kSize> buffer{};
@@ -120,7 +121,8 @@ struct TextOut : Parameter {
     void give(Invocation& call) { call.addResult(newTextIn(buffer.data(), kSize)); }
 };
 
-// A buffer for as many bits as the word says, and that number.
+// Bits that the function writes into a buffer. A word says how many; the function gets the buffer and that
+// number.
 struct BitsOut : Parameter {
     static constexpr int kWords = 1;
     std::uint32_t bitCount = 0;

@@ -39,10 +39,11 @@ DORVEL_API void PelTcl_Globals_Init();
 
 namespace bindings {
 
-// Makes it the `globalInterp` until it is deleted, Tcl ends or another one takes its place.
+// Makes the interpreter the `globalInterp` until it is deleted, Tcl ends or another one takes its place.
 void adoptInterpreter(Tcl_Interp* interp);
 
-// The interpreter that created the session, and gets its messages. Null once it is gone, and for all others.
+// The interpreter that created the session, and gets its messages. It is null once that is gone, and for
+// unknown sessions.
 Tcl_Interp* interpreterOf(std::uint32_t session);
 void setInterpreterOf(std::uint32_t session, Tcl_Interp* interp);
 

@@ -26,10 +26,11 @@ public:
     Pel_TclArgs(Tcl_Interp* interp, int objc, Tcl_Obj* const objv[], const char* usage, int minArgs,
                 int maxArgs);
 
-    // "PelHandle65536". Without a number behind the prefix it is 0, which no session has.
+    // Reads a session, such as "PelHandle65536". Without a number behind the prefix it is 0, which no session
+    // has.
     std::uint32_t getSessionHandleArg(int index) const;
 
-    // Valid as long as the word and this object.
+    // The word as text, valid as long as the word and this object.
     char* getCStrArg(int index) const;
 
     // These three point into the word, and are valid only until somebody reads it as another kind of value,
@@ -38,7 +39,7 @@ public:
     Tcl_Obj** getTclListArg(int index, int count) const;
     Tcl_Obj** getTclListArg(int index, int* count, int minCount, int maxCount) const;
 
-    // With or without "0x"; the last eight digits count.
+    // Reads a hexadecimal number, with or without "0x"; of a longer one the last eight digits count.
     std::uint32_t getHexUIntArg(int index) const;
 
     // The hexadecimal digits of a bit vector, two for each of its bytes, and a zero byte. Of a longer word
@@ -46,19 +47,19 @@ public:
     // more, else with '0'. The caller deletes the buffer.
     [[nodiscard]] Pel_ByteBuffer* getHexBuffer(int index, int bitCount) const;
 
-    // Decimal digits, with '-' in the first and '.' in the third; no blanks. The empty word is 0, and a
-    // number ends where it stops making sense: "1-2" is 1. What doesn't fit 32 bits is refused by the first
-    // two; the last one counts modulo 2^64.
+    // These read decimal digits, the first also a '-' and the third a '.', but no blanks. The empty word is
+    // 0, and a number ends where it stops making sense: "1-2" is 1. The first two refuse what doesn't fit 32
+    // bits; the last one counts modulo 2^64.
     std::int32_t getIntArg(int index) const;
     std::uint32_t getUIntArg(int index) const;
     double getDoubleArg(int index) const;
     std::uint64_t getULongLongArg(int index) const;
 
-    // Sets the elements of the array that the word names in the map; none when there is no such array.
-    // Leaves the interpreter's result empty.
+    // Adds the elements of the array that the word names to the map; none when there is no such array. Leaves
+    // the interpreter's result empty.
     void getTclArrayArg(int index, PEL_CSTR_HASH_MAP* map) const;
 
-    // For callers with further demands on a word.
+    // Throws as for a word that doesn't fit, for callers with further demands on one.
     [[noreturn]] void refuse() const;
 
 private:

@@ -38,7 +38,7 @@ inline HeldValue hold(Tcl_Obj* value) {
 
 constexpr std::size_t bytesFor(std::size_t bitCount) { return (bitCount + 7) / 8; }
 
-// From 2^31 on scripts see a negative number.
+// Scripts see a number from 2^31 on as a negative one.
 inline Tcl_Obj* newNumber(std::uint32_t number) { return Tcl_NewIntObj(static_cast<int>(number)); }
 
 inline Tcl_Obj* newList(std::initializer_list<Tcl_Obj*> elements = {}) {
@@ -49,7 +49,7 @@ inline void append(Tcl_Obj* list, Tcl_Obj* element) { Tcl_ListObjAppendElement(n
 // Zero bytes are characters of the text like any other.
 DORVEL_API Tcl_Obj* newText(std::string_view text);
 
-// The text in a buffer: up to the first zero byte, or all of it when there is none.
+// A text that stands in a buffer: up to the first zero byte, or all of it when there is none.
 DORVEL_API Tcl_Obj* newTextIn(const char* buffer, std::size_t size);
 
 // "PelHandle65536"
@@ -58,8 +58,8 @@ DORVEL_API Tcl_Obj* newSession(std::uint32_t handle);
 // Hexadecimal in upper case, with zeros in front up to `leastDigits`, which is 8 at most.
 DORVEL_API Tcl_Obj* newHexNumber(std::uint32_t number, int leastDigits = 1);
 
-// A bit vector in the same way, with a digit for every four bits. The buffer has bytesFor(bitCount) bytes;
-// the bits to spare in the last one are cleared.
+// A bit vector in hexadecimal, with a digit for every four bits. The buffer has bytesFor(bitCount) bytes; the
+// bits to spare in the last one are cleared.
 DORVEL_API Tcl_Obj* newBits(PelRT::Pel_ByteBuffer& bits, std::size_t bitCount);
 
 }  // namespace bindings
