@@ -32,7 +32,7 @@ public:
 
     // Null while there is none.
     static Gq_Application* getInstance();
-    // For any thread.
+    // May be called by any thread.
     static bool isGuiThread();
     // An argument that holds "nosplash" or "intstyle" turns the splash screen off.
     static void setCmdArgs(int argc, char** argv);
@@ -96,13 +96,13 @@ protected:
     virtual void saveSettings();
     // Defines all standard commands.
     virtual void defineCmds();
-    // One small step of background work, counted from 0; true asks for the next. Events are handled in
-    // between, and a key, a click or the wheel ends the pass. No step begins inside another, even if that
-    // handles events.
+    // Does one small step of background work. `step` counts from 0; true asks for the next one. Events are
+    // handled in between, and a key, a click or the wheel ends the pass. No step begins inside another, even
+    // if that handles events.
     virtual bool onIdle(int step);
 
 protected slots:
-    // When the program is about to quit; saves the settings.
+    // Called when the program is about to quit. Saves the settings.
     virtual void finalize();
     virtual void onMainWidgetAboutToShowFirstTime() {}
     virtual void onMainWidgetJustShownFirstTime();

@@ -22,7 +22,7 @@ public:
     // The first one that was made while there was none; null when that has been destroyed.
     static Gq_MainFrame* getInstance();
 
-    // The application's; null without one.
+    // The application's settings; null without an application.
     virtual Gq_Settings* getSettings() const;
 
     // A layout is a text that tells where the tool bars and dock windows are; they are known by their object
@@ -39,7 +39,7 @@ public:
 
 signals:
     void aboutToShowFirstTime();
-    // From the event loop, after the first show.
+    // Emitted from the event loop, after the first show.
     void justShownFirstTime();
 
 public slots:
@@ -53,7 +53,7 @@ public slots:
     virtual void setWindowLayout(const QString& layout);
     // Saves the current layout, whatever the argument.
     virtual void saveWindowLayout(QString layoutStr);
-    // The choice is remembered.
+    // Makes the icons of the tool bars large or small. The choice is remembered.
     virtual void setUsesBigPixmaps(bool isLargeIcons);
 
 protected:
@@ -61,7 +61,7 @@ protected:
     // shown.
     void initialize() override;
     virtual void defineCmds() {}
-    // After the window was closed, and no derived class has refused that.
+    // Called when the window has been closed, and no derived class has refused that.
     virtual void finalize() {}
 
     virtual bool saveWidgetPlacement();

@@ -28,14 +28,14 @@ class DORVEL_API Gq_Header : public QWidget {
 
 public:
     explicit Gq_Header(QWidget* parent = nullptr, const char* name = nullptr);
-    // With sections of 88 pixels that show their numbers, counted from 1.
+    // Makes `sections` sections of 88 pixels, which show their numbers, counted from 1.
     explicit Gq_Header(int sections, QWidget* parent = nullptr, const char* name = nullptr);
     ~Gq_Header() override;
 
     // Appends a section and answers its index. With a negative size it is as large as its label needs.
     int addLabel(const QString& label, int size = -1);
     int addLabel(const QIcon& icon, const QString& label, int size = -1);
-    // The later sections are numbered one lower.
+    // The later sections are then numbered one lower.
     void removeLabel(int section);
     // A null text takes the label away; a negative size keeps the size.
     virtual void setLabel(int section, const QIcon& icon, const QString& label, int size = -1);
@@ -61,22 +61,22 @@ public:
     bool isStretchEnabled() const;
     bool isStretchEnabled(int section) const;
 
-    // Emits nothing.
+    // Emits no signal, unlike a resize by the user.
     void resizeSection(int section, int size);
     int sectionSize(int section) const;
     int sectionPos(int section) const;
     int sectionAt(int position) const;
-    // In the widget's coordinates.
+    // The section's rectangle in the widget's coordinates.
     QRect sectionRect(int section) const;
     int count() const;
     // The length of all sections.
     int headerWidth() const;
     int offset() const;
     QSize sizeHint() const override;
-    // Stretches once more.
+    // Makes the stretchable sections fill the header again.
     void adjustHeaderSize();
 
-    // The same by index.
+    // These four name a section by the index at which it stands.
     virtual void setCellSize(int index, int size);
     int cellSize(int index) const;
     int cellPos(int index) const;
@@ -97,7 +97,7 @@ public:
     Qt::SortOrder sortIndicatorOrder() const;
 
 public slots:
-    // Scrolls; sections that fit into the header stay at 0.
+    // Scrolls the sections. While all of them fit into the header, the offset stays 0.
     virtual void setOffset(int position);
 
 signals:

@@ -28,6 +28,7 @@ public:
     virtual void updateEditorGeometry(QWidget* editor, const QStyleOptionViewItem& option,
                                       const Gq_IAbstractTreeModel* model,
                                       const Gq::QModelIndex& index) const = 0;
+    // The list view doesn't call this.
     virtual bool editorEvent(QEvent* event, Gq_IAbstractTreeModel* model, const Gq::QModelIndex& index) = 0;
 
 signals:

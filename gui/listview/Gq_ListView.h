@@ -73,13 +73,14 @@ public:
     ResizeMode resizeMode() const;
     Gq_Header* header() const;
 
-    // As the root item's operations of these names: the tree stays the model's.
+    // These call the functions of the same names of the invisible root item. They don't change the tree,
+    // which is the model's.
     virtual void insertItem(Gq_ListViewItem* item);
     virtual void takeItem(Gq_ListViewItem* item);
     virtual void removeItem(Gq_ListViewItem* item);
 
     Gq_ListViewItem* firstChild() const;
-    // Of the last row, shown or not.
+    // The item of the last row, whether that is shown or not.
     Gq_ListViewItem* lastItem() const;
     // The number of top-level items.
     int childCount() const;
@@ -87,13 +88,14 @@ public:
     // then one at the beginning, at the end, anywhere.
     Gq_ListViewItem* findItem(const QString& text, int column, int flags = ExactMatch | CaseSensitive) const;
 
-    // These two in viewport coordinates. The rectangle is invalid for an item that is out of sight.
+    // These two use viewport coordinates. The rectangle is invalid for an item that is out of sight.
     Gq_ListViewItem* itemAt(const QPoint& position) const;
     QRect itemRect(const Gq_ListViewItem* item) const;
+    // The top of the item in contents coordinates.
     int itemPos(const Gq_ListViewItem* item) const;
     virtual void setOpen(Gq_ListViewItem* item, bool open);
     bool isOpen(const Gq_ListViewItem* item) const;
-    // Opens its ancestors and scrolls.
+    // Opens the item's ancestors and scrolls to it.
     void ensureItemVisible(const Gq_ListViewItem* item);
     void repaintItem(const Gq_ListViewItem* item) const;
 
@@ -154,12 +156,12 @@ public slots:
     // Lays out and repaints from the event loop.
     void triggerUpdate();
     virtual void setContentsPos(int x, int y);
-    // As wide as its label and all its cells need.
+    // Makes the column as wide as its label and all its cells need.
     void adjustColumn(int column);
 
 signals:
     void selectionChanged();
-    // In Single mode only.
+    // Emitted in Single mode only.
     void selectionChanged(Gq_ListViewItem* item);
     void currentChanged(Gq_ListViewItem* item);
     // Beside the items, the mouse's signals carry null and column -1.
@@ -177,11 +179,12 @@ signals:
     void mouseButtonClicked(int button, Gq_ListViewItem* item, const QPoint& point, int column);
     // While nothing is connected to it, the event goes to the parent widget.
     void contextMenuRequested(Gq_ListViewItem* item, const QPoint& point, int column);
+    // The mouse pointer has come to an item, or to a place beside all items.
     void onItem(Gq_ListViewItem* item);
     void onViewport();
     void expanded(Gq_ListViewItem* item);
     void collapsed(Gq_ListViewItem* item);
-    // A drop that no item took, after setAcceptDrops(true).
+    // Emitted for a drop that no item took, if setAcceptDrops(true) has been called.
     void dropped(QDropEvent* event);
     void itemRenamed(Gq_ListViewItem* item, int column, const QString& text);
     void itemRenamed(Gq_ListViewItem* item, int column);
@@ -198,7 +201,7 @@ protected:
 
     // Paints the part (cx, cy, cw, ch) of the contents; the painter's origin is their point (ox, oy).
     virtual void drawContentsOffset(QPainter* painter, int ox, int oy, int cx, int cy, int cw, int ch);
-    // The ground of cells and branches, and all beside them; `rect` is in the painter's coordinates.
+    // Paints the ground of cells and branches, and all beside them; `rect` is in the painter's coordinates.
     virtual void paintEmptyArea(QPainter* painter, const QRect& rect);
 
     // These get their positions in contents coordinates.

@@ -27,7 +27,8 @@ public:
 
     Gq_ListViewItem(Gq_ListView* parent, const Gq::QModelIndex& index);
     Gq_ListViewItem(Gq_ListViewItem* parent, const Gq::QModelIndex& index);
-    // Without an index. `after` has no meaning, since the order is the model's; the labels go to setText.
+    // These make an item without an index. `after` is ignored, since the order is the model's; the labels go
+    // to setText.
     explicit Gq_ListViewItem(Gq_ListView* parent, Gq_ListViewItem* after = nullptr);
     explicit Gq_ListViewItem(Gq_ListViewItem* parent, Gq_ListViewItem* after = nullptr);
     Gq_ListViewItem(Gq_ListView* parent, const QString& label1, const QString& label2 = {},
@@ -61,7 +62,7 @@ public:
 
     // The view's invisible root for a top-level item; null for that root.
     Gq_ListViewItem* parent() const;
-    // Carries out a sort that is due.
+    // Carries out a sort that is due before it answers.
     Gq_ListViewItem* firstChild() const;
     Gq_ListViewItem* nextSibling() const;
     int childCount() const;
@@ -93,6 +94,7 @@ public:
     virtual void sortChildItems(int column, bool ascending);
     // Sorts again as the view wants it.
     virtual void sort();
+    // Carries out a sort that is due.
     void enforceSortOrderBackToRoot();
 
     // A disabled item stays as it is. A change emits the view's expanded or collapsed.
@@ -128,7 +130,7 @@ public:
     virtual void setup();
     // 0 while invisible.
     int height() const;
-    // With all the descendants that opening has revealed.
+    // The height of the item together with all descendants that are shown below it.
     int totalHeight() const;
     virtual void invalidateHeight();
     virtual void setMultiLinesEnabled(bool enable);
@@ -156,16 +158,18 @@ protected:
     virtual void enforceSortOrder();
     virtual void setHeight(int height);
 
-    // The item was pressed, or Space was.
+    // Called when the user presses the mouse on the item, or Space while it is current.
     virtual void activate() {}
     // Within `activate`: false for Space; else true, and where the press lies from the corner of the item's
     // contents in column 0.
     bool activatedPos(QPoint& position) const;
 
+    // Called for a drop that acceptDrop() has accepted.
     virtual void dropped(QDropEvent*) {}
     virtual void dragEntered() {}
     virtual void dragLeft() {}
 
+    // These end a rename: the first writes the new text, the second drops it.
     virtual void okRename(int column);
     virtual void cancelRename(int column);
 

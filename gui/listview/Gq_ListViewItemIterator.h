@@ -33,14 +33,14 @@ public:
     };
 
     Gq_ListViewItemIterator() = default;
-    // At that item, or at the first after it that matches.
+    // Starts at that item, or at the first after it that matches.
     Gq_ListViewItemIterator(Gq_ListViewItem* item, int flags = 0);
     Gq_ListViewItemIterator(Gq_ListView* view, int flags = 0);
     // A copy has no flags; an assignment takes them over.
     Gq_ListViewItemIterator(const Gq_ListViewItemIterator& other) : item_(other.item_) {}
     Gq_ListViewItemIterator& operator=(const Gq_ListViewItemIterator& other);
 
-    // Beyond the last item and before the first it has ended for good.
+    // A step beyond the last item, or before the first, ends the iterator for good.
     Gq_ListViewItemIterator& operator++();
     Gq_ListViewItemIterator operator++(int);
     Gq_ListViewItemIterator& operator+=(int steps);

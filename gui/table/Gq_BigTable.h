@@ -25,7 +25,8 @@ public:
     using RowDataPointer = void*;
     using RowVector = std::vector<RowDataPointer>;
 
-    // One range of cells, several, one whole row, several (the default), none.
+    // What can be selected at a time: one range of cells, several ranges, one whole row, several rows (the
+    // default), or nothing.
     enum SelectionMode { Single, Multi, SingleRow, MultiRow, NoSelection };
     enum ToolTipMode { NoToolTip, ToolTipIfTruncated, ToolTipAlways };
     enum DataOrder { NoOrder = -1, Ascending, Descending };
@@ -41,7 +42,6 @@ public:
     virtual QString getToolTipText(RowDataPointer rowData, int col) const;
     virtual QVariant getAuxiliaryData(RowDataPointer rowData, int col, const QString& auxName) const;
 
-    // The same by row.
     QString getText(int row, int col) const;
     QString getToolTipText(int row, int col) const;
     QVariant getAuxiliaryData(int row, int col, const QString& auxName) const;
@@ -92,7 +92,7 @@ public:
     // Range by range, so a row that two ranges have comes twice; without null records.
     void getSelectedRows(RowVector& out) const;
     bool isCellSelected(int row, int col) const;
-    // Whether one range has all of it.
+    // Whether a single selected range covers the whole row or column.
     bool isRowSelected(int row) const;
     bool isColumnSelected(int col) const;
 
@@ -103,7 +103,7 @@ public:
     Gq_BigTableSortComparator* getSortComparator() const;
 
     QAbstractScrollArea* getScrollView();
-    // Of what is in sight.
+    // The size of the area that shows the cells.
     QSize getContentsSize() const;
     // Between contents coordinates and this widget's, which begin with the header.
     QPoint contentsToViewport(const QPoint& point) const;
@@ -150,7 +150,7 @@ public slots:
     virtual void setColumnItem(int col, Gq_BigTableColumnItem* item);
     virtual void setColumnLabel(int col, const QString& label);
     virtual void setColumnWidth(int col, int width);
-    // Measures every row.
+    // Makes the column as wide as its label and its widest cell, and measures every row for that.
     virtual void setColumnWidthToFit(int col);
     virtual void setColumnReadOnly(int column, bool isReadOnly);
     // The stretchable columns share the width that the others leave.
@@ -199,7 +199,7 @@ public slots:
     virtual void setDragSelectEnabled(bool dragSelect);
     virtual void setShowGrid(bool show);
     virtual void setToolTipMode(ToolTipMode mode);
-    // It grows again for a label that needs more, unless it is 0.
+    // The height grows again for a label that needs more, unless it is 0.
     virtual void setHorizontalHeaderHeight(int height);
     // A hidden header keeps its room.
     virtual void setHorizontalHeaderVisibility(bool isVisible);
@@ -211,11 +211,12 @@ signals:
     void doubleClicked(int row, int col, int button, const QPoint& mousePos);
     void pressed(int row, int col, int button, const QPoint& mousePos);
     void selectionChanged();
-    // An edit was accepted; also, before anything is written, when a check box or combo box is changed.
+    // Emitted when an edit has been accepted and also, before anything is written, when the user changes a
+    // check box or combo box.
     void valueChanged(int row, int col);
     // The position is global. The row is -1 over the header and below the rows.
     void contextMenuRequested(int row, int col, const QPoint& pos);
-    // After setAcceptDrops(true).
+    // Emitted only after setAcceptDrops(true).
     void dropped(QDropEvent* de);
     void sortAboutToStart(int col);
     void sortFinished(int col);
@@ -224,6 +225,7 @@ protected slots:
     virtual void showEditCellComboBoxListBox();
 
 protected:
+    // Called in release mode for each record that leaves through setNumRows: the place to delete it.
     virtual void releaseRowData(int row, RowDataPointer rowData);
 
     // The painter's origin is the corner of the cell, which is `cr` in contents coordinates.
@@ -236,6 +238,7 @@ protected:
 
     // `replace`: the user has begun to type over the cell.
     virtual QWidget* beginEdit(int row, int col, bool replace);
+    // Has the column item make an editor; null for a cell that is read-only.
     virtual QWidget* createEditor(int row, int col, bool initFromCell) const;
     virtual void endEdit(int row, int col, bool accept, bool replace);
     virtual void setCellContentFromEditor(int row, int col);

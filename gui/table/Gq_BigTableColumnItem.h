@@ -32,7 +32,7 @@ public:
     virtual void setReadOnlyBackgroundColor(const QColor& color) { readOnlyColor_ = color; }
     QColor getReadOnlyBackgroundColor() const { return readOnlyColor_; }
 
-    // For QPainter::drawText; at first to the left, and centred vertically.
+    // How QPainter::drawText places the text: at first to the left, and centred vertically.
     virtual void setDrawTextFlags(int flags) { textFlags_ = flags; }
     int getDrawTextFlags() const { return textFlags_; }
     virtual int getDrawTextFlagsForRow(int) const { return textFlags_; }
@@ -42,6 +42,7 @@ public:
                            const QPalette& cg) = 0;
     // The table takes the editor over; null refuses the edit.
     virtual QWidget* createEditor(int row, int col, bool initFromCell) const = 0;
+    // Writes what the editor holds into the cell.
     virtual void setContentFromWidget(int row, int col, QWidget* editor) = 0;
     virtual QSize sizeHint(int row, int col) const = 0;
 
@@ -109,7 +110,7 @@ public:
                    const QPalette& cg) override;
     QWidget* createEditor(int row, int col, bool initFromCell) const override;
     void setContentFromWidget(int row, int col, QWidget* editor) override;
-    // The same for all rows.
+    // Answers the same size for all rows.
     QSize sizeHint(int row, int col) const override;
     // The last step of createEditor; it has the list opened when a click asks for that.
     virtual void prepareComboBox(int row, int col, QComboBox* comboBox) const;

@@ -16,13 +16,13 @@ public:
     void appendDirectory(const String& directory) { directories_.push_back(directory); }
 
     static String findFile(const String& relativeName);
-    // data/NAME
+    // Looks for data/NAME.
     static String findDataFile(const String& name);
-    // data/helpmap/NAME, with ".map" when the name has no dot
+    // Looks for data/helpmap/NAME, with ".map" when the name has no dot.
     static String findHelpMapFile(const String& name);
-    // doc/LANGUAGE/NAME, else doc/usenglish/NAME
+    // Looks for doc/LANGUAGE/NAME, else doc/usenglish/NAME.
     static String findDocFile(const String& name);
-    // data/images/NAME.bmp, else data/images/NAME.xpm
+    // Looks for data/images/NAME.bmp, else data/images/NAME.xpm.
     static String findImageFile(const String& name);
 
 private:

@@ -26,7 +26,7 @@ public:
     QObject* qObject() { return this; }
 
 signals:
-    // Not for a widget that the wrapper deletes itself.
+    // Emitted when somebody else has destroyed the widget, not when the wrapper deletes it.
     void widgetDestroyed();
 
 protected slots:

@@ -80,15 +80,15 @@ public:
     // Makes the items of a menu act as the commands whose ids they have. insertCmd does this by itself.
     void connectToPopupMenu(QMenu* menu);
 
-    // Another widget in a tool bar that stands for a command, and so gets its tip and its help.
+    // Makes another widget in a tool bar stand for a command, so that it gets the command's tip and help.
     void associateToolBarWidgetWithCmd(QToolBar* toolBar, QWidget* widget, const char* name);
     void unassociateToolBarWidgetWithCmd(QToolBar* toolBar, QWidget* widget, const char* name);
     QWidget* getToolBarWidgetAssociatedWithCmd(QToolBar* toolBar, const char* name) const;
     // The command of the widget or of its nearest ancestor that has one; -1 when there is none.
     int getCmdAssociatedWithToolBarWidget(QToolBar* toolBar, QWidget* widget) const;
 
-    // For the receivers of the two request signals, while the signal is emitted. An empty text leaves the
-    // command's own; an empty help file is the application's, an empty topic the command's name.
+    // The receivers of the two request signals answer with these, while the signal is emitted. An empty text
+    // leaves the command's own; an empty help file is the application's, an empty topic the command's name.
     void answerStatusLineAndToolTipTextRequest(const QString& statusLineText, const QString& toolTipText);
     void answerCmdHelpFileNameAndTopicRequest(const QString& helpFile, const QString& topic);
 
@@ -109,12 +109,13 @@ signals:
     // nothing until the item is enabled again, so do that as soon as the command can work: the menu may stay
     // closed. Gq_MvMainFrame sees to this by itself.
     void popupMenuAboutToShow(QMenu* popupMenu);
+    // These two ask for the texts or the help of a command before they are shown; see the answer functions.
     void cmdStatusLineAndToolTipTextRequested(int cmdId);
     void cmdHelpFileNameAndTopicRequested(int cmdId);
     void showStatusLineHelp(const QString& statusLineHelp);
     void clearStatusLineHelp();
     void cmdActivated(int cmdId);
-    // The user has clicked a widget that is no command.
+    // Emitted when the user clicks a widget that is no command in Shift+F1 mode.
     void shiftF1HelpRequested(QWidget* widget);
 
 public slots:

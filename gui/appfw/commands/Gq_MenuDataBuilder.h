@@ -19,8 +19,8 @@ public:
     Gq_MenuDataBuilder& begin() { return *this; }
     // Inside another menu this makes a sub-menu. A null parent is the builder's.
     Gq_MenuDataBuilder& beginPopup(const QString& text, QWidget* parent = nullptr);
-    // As Gq_CmdManager::insertCmd. A name that begins with '-' appends a separator. Does nothing outside a
-    // menu.
+    // Inserts a command as Gq_CmdManager::insertCmd does. A name that begins with '-' appends a separator.
+    // Does nothing outside a menu.
     Gq_MenuDataBuilder& item(const char* cmdName, const QString& text, const QString& accel,
                              bool showIcon = true, const QIcon& iconSet = {}, int index = -1);
     Gq_MenuDataBuilder& item(const char* cmdName, bool showIcon = true, const QIcon& iconSet = {},

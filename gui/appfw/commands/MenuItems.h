@@ -12,7 +12,7 @@ namespace gui {
 
 inline constexpr int kNoItemId = -1;
 
-// kNoItemId for a separator, a plain sub-menu or null.
+// The id of an item; kNoItemId for a separator, a plain sub-menu or null.
 DORVEL_API int itemId(const QAction* item);
 // The first item of this menu itself with the id; null when there is none.
 DORVEL_API QAction* findItem(const QMenu* menu, int id);

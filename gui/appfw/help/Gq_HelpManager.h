@@ -35,8 +35,9 @@ public:
                               TopicPrefix prefix = TopicPrefixTopic);
     // Whether the help file has been added or used.
     bool hasHelpFile(const QString& helpFile) const;
+    // False when the help file has no map.
     bool addHelpFile(const QString& helpFile);
-    // A folder, laid out like an installation, that is searched before it.
+    // Adds a folder that is laid out like an installation, and is searched before it.
     void appendHelpFilePath(const QString& folder);
 
     // What F1 and Shift+F1 do for a widget and those inside it: show a topic, or call its slot, written with
@@ -46,8 +47,9 @@ public:
     // Shows the help of the widget with the focus, or of the main widget; false when that has none.
     bool onF1Help();
 
-    // These are commands. "%1" in one is the place of the document, which otherwise comes last.
-    // The first of the four below that isn't empty.
+    // A PDF viewer and a web browser are given as the command that starts them. "%1" in it is the place of
+    // the document, which otherwise comes last. getPDFViewer and getWebBrowser answer the first of the four
+    // below them that isn't empty.
     QString getPDFViewer();
     QString getPDFViewerFromRegistry();  // the user's setting
     QString getPDFViewerFromInstallation();
@@ -64,7 +66,7 @@ public:
     void writeWebBrowserToRegistry(const QString& command);
     // Tries the browsers in turn until one starts.
     bool runWebBrowser(const char* url);
-    // The same, unless the program offers Gq_IWebBrowserService.
+    // Shows the page in the Gq_IWebBrowserService of the program, or else as runWebBrowser does.
     bool openWebBrowser(const char* url);
 
     // Addresses of the maker's web services, in the user's language.

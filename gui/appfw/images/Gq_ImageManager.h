@@ -24,7 +24,7 @@ class DORVEL_API Gq_ImageManager {
 public:
     static Gq_ImageManager* getInstance();
 
-    // Only what has been added or loaded.
+    // Answers only a picture that has been added or loaded already.
     QImage getImage(const QString& name) const { return images_.value(name.toLower()); }
     void addImage(const QString& name, const QImage& image);
     // `entrySize` is sizeof(Embed); a table of another layout is ignored.
@@ -35,11 +35,12 @@ public:
 
     // Reads data/images/NAME.png, .xpm or .bmp, the first that can be read.
     static QImage loadDorvelImage(const QString& name);
-    // The same for another folder below data/, and a list of extensions that ends with null.
+    // Reads the picture from another folder below data/, with the first extension that can be read. The list
+    // of extensions ends with null.
     static QImage loadDorvelImage(const QString& name, const char* folder, const char* const* extensions);
 
     static QBitmap createEmptyMask(const QSize& size);
-    // Opaque wherever the image has another colour.
+    // Makes a mask that is opaque wherever the image has another colour.
     static QBitmap createMaskWithColor(const QImage& image, QColor color);
     // A point outside the image stands for its top left pixel.
     static QBitmap createMaskWithPoint(const QImage& image, const QPoint& point);

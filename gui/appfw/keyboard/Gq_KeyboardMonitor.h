@@ -22,10 +22,10 @@ public:
     static Gq_KeyboardMonitor* getInstance();
 
     bool isStateEnabled(State state) const;
-    // By the key events of this program.
+    // Whether the key is held down, going by the key events of this program.
     bool isKeyPressed(Qt::Key key) const { return pressed_.contains(key); }
-    // By the window system at this moment, where that tells. False for keys that a common keyboard doesn't
-    // have.
+    // Whether the key is held down at this moment, going by the window system where that tells. False for
+    // keys that a common keyboard doesn't have.
     static bool isKeyPressedAsync(Qt::Key key);
 
     // "Key_Escape"; empty for a key that has no name.
@@ -37,7 +37,7 @@ public:
     QObject* qObject() { return this; }
 
 signals:
-    // Once for each press of a lock key, from the event loop, when isStateEnabled has the new answer.
+    // Emitted once for each press of a lock key, from the event loop, when isStateEnabled has the new answer.
     void stateChanged(int state);
 
 private slots:

@@ -35,7 +35,7 @@ public:
     // shown normally. False, and nothing done, when the placement isn't valid.
     bool applyTo(QWidget* widget, bool show) const;
 
-    // Empty when not valid.
+    // The placement as a text, which is empty when the placement isn't valid.
     QString encode() const;
     bool decode(const QString& text);
 

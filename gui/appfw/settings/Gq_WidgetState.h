@@ -13,7 +13,7 @@ class DORVEL_API Gq_WidgetState {
 public:
     // Both answer false and do nothing without a widget, a store or a key.
     static bool saveWidgetPlacement(QWidget* widget, Gq_Settings* settings, const QString& key);
-    // False, too, when nothing usable is stored.
+    // Answers false also when nothing usable is stored. With `show` the widget is also shown.
     static bool restoreWidgetPlacement(QWidget* widget, Gq_Settings* settings, const QString& key, bool show);
 
 protected:
