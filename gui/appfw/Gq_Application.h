@@ -47,7 +47,7 @@ public:
     virtual QString getAppName() const { return appName_; }
     virtual void setAppVersion(const QString& version) { appVersion_ = version; }
     virtual QString getAppVersion() const { return appVersion_; }
-    // The help file of all that names none; see Gq_HelpManager.
+    // The help file of every widget and command that names none of its own; see Gq_HelpManager.
     virtual void setHelpFileName(const QString& name) { helpFileName_ = name; }
     virtual QString getHelpFileName() const { return helpFileName_; }
 
@@ -80,7 +80,7 @@ signals:
     void idleLoopStarted();
 
 public slots:
-    // It closes by itself. No events are handled meanwhile.
+    // The splash screen closes by itself. While this shows it, no events are handled.
     virtual void showSplashScreen();
     virtual void showAboutDialog();
     // Starts the idle loop soon, as each click and each change of the focus does.
@@ -91,7 +91,7 @@ protected:
     // defineCmds.
     void initialize() override;
     virtual void initializeSettings() {}
-    // These two keep the recent files.
+    // These two read and write the list of the recent files.
     virtual void loadSettings();
     virtual void saveSettings();
     // Defines all standard commands.

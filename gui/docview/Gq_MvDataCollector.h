@@ -87,7 +87,7 @@ public:
     QString getOpenFileDataFilters(bool withAllFilesEntry) const;
     QString getSaveFileAsDataFilters(bool withAllFilesEntry) const;
 
-    // "Source Files (*.vhd *.v)" from its two parts, and back.
+    // These make "Source Files (*.vhd *.v)" from its two parts, and take it apart again.
     static QString buildFilter(const QString& description, const QString& extensions);
     static void parseFilter(const QString& filter, QString& description, QString& extensions);
 

@@ -23,7 +23,7 @@ public:
     ~Gq_MvFactory() override;
 
     QObject* qObject() { return this; }
-    // Where its documents' commands have their help topics.
+    // The help file with the topics of its documents' commands.
     virtual QString getHelpFileName() const { return helpFileName_; }
     virtual void setHelpFileName(const QString& name) { helpFileName_ = name; }
 
@@ -34,7 +34,7 @@ public:
     virtual Gq_MvModel* doLoadModelActions(LoadModelType type, int modelType,
                                            const Gq_MvModelFileNames& fileNames);
 
-    // The oldest first.
+    // The open documents, the oldest first.
     std::vector<Gq_MvModel*> getModels() const { return models_; }
     int getModelCount() const { return static_cast<int>(models_.size()); }
     // The open document of that file, or null.

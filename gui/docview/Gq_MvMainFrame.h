@@ -111,7 +111,7 @@ public slots:
     virtual void onWindowMoreWindows();
 
 protected slots:
-    // The menu of the tool bars and dock windows, at a global position; false when there are none.
+    // Shows the menu of the tool bars and dock windows at a global position. False when there are none.
     virtual bool showDockMenu(const QPoint& position);
     virtual void onMdiWindowAdded(QWidget* window);
     virtual void onMdiWindowActivated(QWidget* window);
@@ -139,7 +139,7 @@ protected:
     // Puts these menus into the menu bar. Menus that the program has put into the bar by other means stay.
     // Without any entry there is a File menu with Exit.
     virtual void setMenuBarContents(Gq_MenuData* data);
-    // For programs that show further windows themselves: whether the others are maximized.
+    // Whether the other windows are maximized: for programs that show a further window themselves.
     virtual bool shouldMaximizeMdiWindow() const;
 
     // Closing several windows asks once about the modified documents that would go with them.

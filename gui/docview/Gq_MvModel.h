@@ -51,7 +51,7 @@ public:
     virtual QString getFileName() const { return fileName_; }
     // The file's name, or the title for a document that has no file yet.
     virtual QString getNonEmptyFileName() const;
-    // The one that was set; else the file's name without its folder; else "Untitled1" and so on.
+    // The title that was set; else the file's name without its folder; else "Untitled1" and so on.
     virtual QString getTitle() const;
     // Whether that names the same file, however it is written.
     bool hasFileName(const QString& fileName) const;
@@ -125,8 +125,8 @@ protected:
     virtual Gq_MvCloseFileChoice getUsersCloseFileChoice();
     virtual void getSaveFileAsData(Gq_MvDataCollector& collector);
     virtual Gq_MvSaveFileAsChoice getUsersSaveFileAsChoice(Gq_MvDataCollector& collector);
-    // For a name with no listed extension: appends that of the entry `index`, and asks before that would
-    // replace a file.
+    // Called for a name whose extension isn't listed. Appends that of the collector's entry `index`, and asks
+    // before this would replace a file.
     virtual Gq_MvSaveFileAsChoice doUnsupportedSaveFileAsProcessing(Gq_MvDataCollector& collector,
                                                                     const QString& fileName, int index);
     virtual bool doSaveFilePrimitive(const Gq_MvModelFileNames& fileNames);

@@ -37,7 +37,7 @@ public:
     int addLabel(const QIcon& icon, const QString& label, int size = -1);
     // The later sections are then numbered one lower.
     void removeLabel(int section);
-    // A null text takes the label away; a negative size keeps the size.
+    // A null text removes the label. A negative size leaves the size as it is.
     virtual void setLabel(int section, const QIcon& icon, const QString& label, int size = -1);
     virtual void setLabel(int section, const QString& label, int size = -1);
     QString label(int section) const;

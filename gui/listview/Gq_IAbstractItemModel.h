@@ -41,7 +41,7 @@ public:
     bool setData(const Gq::QModelIndex& index, const QVariant& value) {
         return setData(index, Qt::EditRole, value);
     }
-    // All roles that are set.
+    // The values of all roles that are set, by role.
     virtual QMap<int, QVariant> itemData(const Gq::QModelIndex& index) const = 0;
     // Of Qt::ItemFlag only ItemIsSelectable and ItemIsEditable are read.
     virtual int flags(const Gq::QModelIndex& index) const = 0;

@@ -15,7 +15,7 @@ public:
     virtual void setSelected(const Gq::QModelIndex& index, bool select) = 0;
     virtual bool isSelected(const Gq::QModelIndex& index) const = 0;
 
-    // Stays the model's. Without one, cells are neither painted nor edited.
+    // The delegate stays the model's. Without one, cells are neither painted nor edited.
     virtual Gq_IAbstractItemDelegate* itemDelegate() const = 0;
 
 protected:

@@ -31,7 +31,8 @@ public:
                               const Gq::QModelIndex& index) const override;
     bool editorEvent(QEvent* event, Gq_IAbstractTreeModel* model, const Gq::QModelIndex& index) override;
 
-    // Installed on a line edit: Return and Enter emit commitData and doneEditing, Escape only the second.
+    // Acts once the delegate is installed as the event filter of a line edit: Return and Enter emit
+    // commitData and doneEditing, Escape only the second.
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 protected:

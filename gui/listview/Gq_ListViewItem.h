@@ -79,9 +79,9 @@ public:
     void moveItem(Gq_ListViewItem* after);
 
     virtual QString text(int column);
-    // Writes the edit role.
+    // Writes the text into the model's edit role.
     virtual void setText(int column, const QString& text);
-    // Writes what the open rename editor holds.
+    // Writes what the open rename editor holds into the model.
     virtual void setText(int column);
     // Null unless the decoration is a QPixmap. The next call of any item in the view overwrites it.
     virtual const QPixmap* pixmap(int column) const;
@@ -103,7 +103,7 @@ public:
     // Has no effect: an item is expandable when it has children.
     virtual void setExpandable(bool) {}
     bool isExpandable() const { return childCount() > 0; }
-    // For the item and all its descendants. Below an invisible parent nothing can be made visible.
+    // Shows or hides the item and all its descendants. Below an invisible parent nothing can be made visible.
     void setVisible(bool visible);
     bool isVisible() const { return state_.visible; }
     virtual void setEnabled(bool enabled);
@@ -135,11 +135,12 @@ public:
     virtual void invalidateHeight();
     virtual void setMultiLinesEnabled(bool enable);
     bool multiLinesEnabled() const { return state_.multiLines; }
-    // What the cell needs, without indentation.
+    // The width that the cell needs, without indentation.
     virtual int width(const QFontMetrics& metrics, const Gq_ListView* view, int column) const;
     // Lets the column, or all (-1), grow if its width mode is Maximum.
     void widthChanged(int column = -1) const;
-    // The top in contents coordinates; of the nearest shown ancestor for an item that isn't shown.
+    // The item's top in contents coordinates; that of the nearest shown ancestor for an item that isn't
+    // shown.
     int itemPos() const;
 
     void repaint() const;
@@ -151,7 +152,7 @@ public:
     // Called for the current item of a view that has the focus; draws nothing.
     virtual void paintFocus(QPainter*, const QPalette&, const QRect&) {}
 
-    // The view passes over the next double click.
+    // Makes the view ignore the next double click.
     void ignoreDoubleClick();
 
 protected:
@@ -160,8 +161,8 @@ protected:
 
     // Called when the user presses the mouse on the item, or Space while it is current.
     virtual void activate() {}
-    // Within `activate`: false for Space; else true, and where the press lies from the corner of the item's
-    // contents in column 0.
+    // To be called by `activate`, to learn what has activated the item. False stands for Space. For the mouse
+    // the answer is true, and `position` is counted from the corner of the item's contents in column 0.
     bool activatedPos(QPoint& position) const;
 
     // Called for a drop that acceptDrop() has accepted.

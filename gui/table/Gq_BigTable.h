@@ -32,7 +32,8 @@ public:
     enum DataOrder { NoOrder = -1, Ascending, Descending };
 
     explicit Gq_BigTable(QWidget* parent = nullptr, const char* name = nullptr);
-    // Too late for a subclass's releaseRowData: that calls setNumRows(0) in its own destructor.
+    // A subclass with a releaseRowData calls setNumRows(0) in its own destructor: here it is too late for
+    // that.
     ~Gq_BigTable() override;
 
     // The hooks that read a record; the two that write are among the slots. Sort text and tip are the text
@@ -76,7 +77,7 @@ public:
 
     QRect getCellGeometry(int row, int col) const;
     virtual QSize getCellSizeHint(int row, int col) const;
-    // By default when its row or column is; isTableReadOnly has no part in it.
+    // By default a cell is read-only when its row or its column is. isTableReadOnly has no part in it.
     virtual bool isCellReadOnly(int row, int col) const;
 
     // -1 until the user or the program has chosen a cell.
@@ -89,7 +90,7 @@ public:
     SelectionMode getSelectionMode() const;
     int getNumSelectedCellRanges() const;
     Gq_BigTableCellRange getSelectedCellRange(int index) const;
-    // Range by range, so a row that two ranges have comes twice; without null records.
+    // Answers the records range by range, so that a row in two ranges comes twice. Null records are left out.
     void getSelectedRows(RowVector& out) const;
     bool isCellSelected(int row, int col) const;
     // Whether a single selected range covers the whole row or column.
@@ -105,7 +106,7 @@ public:
     QAbstractScrollArea* getScrollView();
     // The size of the area that shows the cells.
     QSize getContentsSize() const;
-    // Between contents coordinates and this widget's, which begin with the header.
+    // These convert between contents coordinates and this widget's own, which begin with the header.
     QPoint contentsToViewport(const QPoint& point) const;
     QPoint viewportToContents(const QPoint& point) const;
     int getHorizontalHeaderHeight() const;
@@ -146,7 +147,7 @@ public slots:
     virtual void setNumColumns(int numCols);
     virtual void insertColumns(int col, int count = 1);
     virtual void removeColumn(int col);
-    // Takes the item over, unless there is no such column.
+    // The table takes the item over, unless there is no such column.
     virtual void setColumnItem(int col, Gq_BigTableColumnItem* item);
     virtual void setColumnLabel(int col, const QString& label);
     virtual void setColumnWidth(int col, int width);
@@ -159,12 +160,13 @@ public slots:
     virtual void hideColumn(int col);
     virtual void showColumn(int col);
 
-    // Cut to the last row and column. In the row modes the row is selected too, without selectionChanged.
+    // A row or column beyond the last stands for the last. In the row modes the row is selected too, without
+    // selectionChanged.
     virtual void setCurrentCell(int row, int col);
     virtual void ensureCellVisible(int row, int col);
     virtual void updateCell(int row, int col);
     void updateTable();
-    // Accepts an edit that is open on another cell.
+    // Opens an editor on the cell. An edit that is open on another cell is accepted first.
     virtual void beginEditCell(int row, int col, bool initEditorValueFromCell);
     virtual void endEditCell(bool copyEditorValueToCell);
 
@@ -188,7 +190,7 @@ public slots:
     virtual void reverseItemOrderSort(int col);
     // Only sets the indicator, and only in a sortable table.
     virtual void setCurrentSortColumnAndDataOrder(int col, DataOrder dataOrder);
-    // Takes it over; null brings the default back.
+    // The table takes the comparator over. Null brings the default back.
     virtual void setSortComparator(Gq_BigTableSortComparator* sortComparator);
     virtual void setTableSortable(bool isSortable);
 
@@ -236,7 +238,8 @@ protected:
     // Paints what no cell covers of that rectangle; the painter is in contents coordinates.
     virtual void paintEmptyArea(QPainter* p, int cx, int cy, int cw, int ch);
 
-    // `replace`: the user has begun to type over the cell.
+    // Opens an editor and answers it, or null when the cell can't be edited. `replace` tells that the user
+    // has begun to type over the cell.
     virtual QWidget* beginEdit(int row, int col, bool replace);
     // Has the column item make an editor; null for a cell that is read-only.
     virtual QWidget* createEditor(int row, int col, bool initFromCell) const;

@@ -5,9 +5,9 @@
 // A rectangle of cells in a Gq_BigTable, with both corners.
 class Gq_BigTableCellRange {
 public:
-    // Inactive: no cells, and -1 for every row and column.
+    // An inactive range has no cells, and -1 for every row and column.
     constexpr Gq_BigTableCellRange() = default;
-    // Any two opposite corners; the first is the anchor.
+    // Takes any two opposite corners; the first is the anchor.
     constexpr Gq_BigTableCellRange(int topRow, int leftCol, int bottomRow, int rightCol)
         : anchorRow_(topRow), anchorCol_(leftCol), otherRow_(bottomRow), otherCol_(rightCol) {}
 
@@ -19,7 +19,7 @@ public:
     constexpr int anchorCol() const { return anchorCol_; }
     constexpr bool isActive() const { return topRow() >= 0 && leftCol() >= 0; }
 
-    // The same cells, whichever the anchor.
+    // Whether both have the same cells, whichever corner is the anchor.
     constexpr bool operator==(const Gq_BigTableCellRange& other) const {
         return topRow() == other.topRow() && leftCol() == other.leftCol() &&
                bottomRow() == other.bottomRow() && rightCol() == other.rightCol();

@@ -47,7 +47,7 @@ public:
     virtual QSize sizeHint(int row, int col) const = 0;
 
 protected:
-    // `cg`, with the read-only colour as its base where that applies.
+    // Answers `cg`, with the read-only colour as its base where that applies.
     QPalette colorsOfCell(int row, int col, const QPalette& cg) const;
     // The activation point, from the cell's corner, if there is one; then there is none any more.
     std::optional<QPoint> takeActivationPoint(int row, int col) const;

@@ -76,9 +76,9 @@ public:
     QString getDorvelAppNotesHomeUrl() const { return GetRedirectUrl() + "&topic=application+notes"; }
     QString getDorvelTivoroHomeUrl() const { return GetRedirectUrl() + "&topic=online+case"; }
     QString getDorvelUserForumUrl() const;
-    // The Japanese form of a message such as "ERROR:Utilities:42 - …"; empty for another text.
+    // The address of the Japanese form of a message such as "ERROR:Utilities:42 - …"; empty for another text.
     String GetTranslationUrl(const String& message);
-    // The support search for an error or a warning; empty for another text.
+    // The address of the support search for an error or a warning; empty for another text.
     String GetSolvenoteUrl(const String& message);
     // "jp" chooses the Japanese support server.
     void SetSolvenoteLocale(const QString& locale);

@@ -28,9 +28,9 @@ public:
     // keys that a common keyboard doesn't have.
     static bool isKeyPressedAsync(Qt::Key key);
 
-    // "Key_Escape"; empty for a key that has no name.
+    // The name of a key, such as "Key_Escape"; empty for a key that has none.
     static QString getKeyName(Qt::Key key);
-    // Qt::Key_unknown for any text that isn't exactly such a name.
+    // The key with that name; Qt::Key_unknown for any text that isn't exactly such a name.
     static Qt::Key getKey(const QString& name);
 
     bool eventFilter(QObject* receiver, QEvent* event) override;

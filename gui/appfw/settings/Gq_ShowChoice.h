@@ -18,10 +18,11 @@ public:
         return value_ == Unknown && unknownIsShow ? Show : value_;
     }
 
-    // The word in the settings, and the one for the user in his language.
+    // These two answer the word for a choice: the one in the settings, and the one for the user in his
+    // language.
     static const char* encode(const Gq_ShowChoice& choice, bool unknownIsShow = true);
     static QString encodeAsLocalizedString(const Gq_ShowChoice& choice, bool unknownIsShow = true);
-    // Whatever the case; any other text is Unknown.
+    // These two read those words, whatever their case. Any other text is Unknown.
     static Gq_ShowChoice decode(const char* text);
     static Gq_ShowChoice decodeFromLocalizedString(const QString& text);
 

@@ -29,7 +29,7 @@ public:
     QSize getSize() const { return fields_.size; }
     bool isValid() const { return fields_.valid; }
 
-    // False, and not valid, without a widget.
+    // Takes up how the widget is placed now. Null gives a placement that isn't valid, and the answer false.
     bool readFrom(QWidget* widget);
     // A TopLevel placement is first fitted to the screens, and stays so. Hidden and minimized windows are
     // shown normally. False, and nothing done, when the placement isn't valid.

@@ -19,7 +19,7 @@ public:
                                   bool modal = false, Qt::WindowFlags flags = {});
 
     Mode getMode() const { return mode_; }
-    // FindMode begins downwards, ReplaceMode with the whole file.
+    // Also chooses what the mode begins with: FindMode the search downwards, ReplaceMode the whole file.
     void setMode(Mode mode);
     void statusMessage(const QString& text);
     void showOrHideMarkAllButton(bool show);
@@ -59,7 +59,7 @@ public:
     virtual void loadSettingFromRegistry();
 
 public slots:
-    // In the selection there is only Replace All.
+    // While the selection is chosen, Replace All is the only operation: Find and Replace are disabled.
     void setSelection(bool selection);
 
 signals:

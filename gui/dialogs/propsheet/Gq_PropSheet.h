@@ -37,7 +37,7 @@ public:
                          ItemState state = ItemCollapsed);
     Gq_PropItem* addItem(Gq_PropItem* item, bool select = false, ItemState state = ItemCollapsed);
     std::vector<Gq_PropItem*> getRootItems() const;
-    // In the order of the tree.
+    // The selected items, in the order of the tree.
     std::vector<Gq_PropItem*> getSelectedItems() const;
     // Selects the item and so shows its page. Without `exclusive`, and in a sheet with extended selection,
     // the other items stay selected.

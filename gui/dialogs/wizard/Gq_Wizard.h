@@ -35,7 +35,7 @@ public:
     int pageCount() const;
     // Tells the user when there is no such page.
     void showPage(QString name);
-    // A page that isn't enabled is hidden. That counts from the next step.
+    // A page that isn't enabled is hidden. That takes effect when the user next presses Next or Back.
     void enablePage(QString name, bool enable = true);
     // Enables or hides all pages on the way from `from` to `to` along their Next links; without `to` only
     // `from`.
@@ -75,7 +75,7 @@ public slots:
 
 protected:
     void showEvent(QShowEvent* event) override;
-    // At the first show, unless a page has been shown: calls init() of all pages and shows the first.
+    // Called at the first show, unless a page has been shown. Calls init() of all pages and shows the first.
     virtual bool restoreWidgetState();
 
 protected slots:
