@@ -49,7 +49,7 @@ public:
     // The set bit with `k` others before it, counted from `from` on.
     int find_nth_set_bit_from(unsigned k, unsigned from) const;
 
-    // A "1" or "0" for each bit, as messages of their own or into the stream.
+    // Shows a "1" or "0" for each bit: in status messages, one for each, or in the stream.
     void print() const;
     void print(Port::Stream& stream) const;
 

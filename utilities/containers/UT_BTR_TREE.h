@@ -31,7 +31,8 @@ public:
     };
 
     explicit UT_BTR_TREE(Compare compare);
-    // For classes that override comp_func(). Flushing a tree that owns its data hands them to del_func().
+    // For classes that override comp_func(). An owner's data go through del_func() when flush() gets no
+    // function.
     explicit UT_BTR_TREE(unsigned char owner = 0);
     // Leaves the data alone.
     ~UT_BTR_TREE() override;
@@ -56,7 +57,8 @@ public:
 
     // Calls the function for the place of all data.
     void traverse(void (*visit)(void** slot, void* argument), void* argument, TRAV_TYPE order) const;
-    // Empties the tree and calls the function, if any, for the place of all data.
+    // Empties the tree and calls the function for the place of all data. When it is null, a tree that owns
+    // its data hands them to del_func().
     void flush(void (*drop)(void** slot, void* argument));
     // Shows the data in ascending order with the function or, if that is null, by their address; with
     // `verbose` also how deep they lie and which side below them is higher. One tree after the other,

@@ -10,8 +10,8 @@
 // compared. Of several elements under one key the latest is found. One thread at a time uses a table.
 class DORVEL_API UT_HASH : public UT_STORE {
 public:
-    // A table that owns its elements hands those that it drops to del_func(), but not when it is destroyed.
-    // No buckets at all end the process with 3.
+    // A table that owns its elements hands those that it drops to del_func(), also the one that s_remove()
+    // returns, but none when it is destroyed. No buckets at all end the process with 3.
     UT_HASH(unsigned buckets, unsigned char owns);
     ~UT_HASH() override;
     UT_HASH(const UT_HASH&) = delete;

@@ -92,7 +92,7 @@ public:
     // Adds an entry for all who share the file, unless the key is there. Answers the key's entry and
     // whether it is new.
     std::pair<Iterator, bool> insert(const Entry& entry);
-    // Adds an entry that is given as "KEY=value".
+    // Adds an entry that is given as "KEY=value". A text without '=' ends the process.
     void sortaddnewkey(const char* text);
 
     // A reader with its own copy of the entries, for adding some that others must not see.

@@ -29,8 +29,8 @@ enum Kind : std::uint8_t {
     kProgramAndVerify = 0x70,
     kPaddedShift = 0x80,
     kPaddedCompare = 0x90,  // with TDI, expected TDO and mask
-    kPrePad = 0xA0,
-    kPostPad = 0xB0,
+    kPrePad = 0xA0,         // sets the bits in front of those of kPaddedShift and kPaddedCompare
+    kPostPad = 0xB0,        // sets the bits behind them
 };
 
 // The count of these kinds has two bytes, that of all others four.
