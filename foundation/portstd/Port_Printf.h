@@ -47,8 +47,8 @@ std::string formatted(const char* format, Values... values) {
 
 // One argument as its conversion alone prints it.
 struct PrintedArgument {
-    std::string spec;  // the conversion as written, a '*' replaced by its value
-    std::string text;  // of a wide text all of it, whatever the width; "UNKNOWN" for an unknown conversion
+    std::string spec;      // the conversion as written, a '*' replaced by its value
+    std::string text;      // a wide text is whole, whatever the width; "UNKNOWN" for an unknown conversion
     FormatArgument value;  // Missing for an unknown conversion
 };
 

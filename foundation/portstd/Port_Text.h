@@ -10,8 +10,8 @@ namespace Port {
 // Answers a copy that the caller frees with delete[], and null for null.
 DORVEL_API char* strdup(const char* text);
 
-// 0 when equal but for the case of letters, else the difference of the first characters that differ,
-// in upper case.
+// Compares without regard to case. The answer is 0 when the texts are equal, else the difference of the first
+// characters that differ, in upper case.
 DORVEL_API int stricmp(const char* a, const char* b);
 // These two change the text itself and answer it.
 DORVEL_API char* strlwr(char* text);
@@ -37,8 +37,9 @@ DORVEL_API bool strsimplematch(const char* text, const char* pattern);
 // CRC-32 as in zip files.
 DORVEL_API unsigned int strcrc32(const char* data, std::size_t count);
 
-// Hides a text from a casual look into a file, in place, and shows it again. A hidden text begins with
-// a byte above 127; strdec leaves every other one alone, strenc leaves hidden and empty ones.
+// strenc hides a text from a casual look into a file, and strdec shows it again; both change the text itself
+// and answer it. A hidden text begins with a byte above 127; strdec leaves every other one alone, strenc
+// leaves hidden and empty ones.
 DORVEL_API char* strenc(char* text);
 DORVEL_API char* strdec(char* text);
 

@@ -94,7 +94,7 @@ public:
     // The program says its release and name first, unless the switch "-intstyle" is given.
     UT_CMDARGS(const char* program, const char* version, int argc, const char* const* argv,
                const char* fmtstr, void (*showUsage)(), unsigned short flags);
-    // The same; a user who asks for help on a topic gets what `showUsage` prints on it.
+    // Does the same. A user who asks for help on a topic gets what `showUsage` prints on it.
     UT_CMDARGS(int argc, const char* const* argv, const char* program, const char* version,
                const char* fmtstr, void (*showUsage)(const char* topic), unsigned short flags);
     // Reads all words, without command files, help files and installation.
@@ -127,11 +127,12 @@ public:
     void dump() const;
 
 protected:
-    // For a class with help of its own: gives it to a user who typed these words, wrong ones or a request.
+    // For a derived class with help of its own: the function gives it to a user who typed these words.
+    // `error` tells that they are wrong; otherwise he has asked for help.
     using HelpFunction = std::function<void(std::span<const char* const> words, bool error)>;
     UT_CMDARGS(int argc, const char* const* argv, const char* fmtstr, unsigned short flags,
                const HelpFunction& giveHelp);
-    // For a class that reads its command line by itself, into getinfo().
+    // For a derived class that reads its command line by itself, into getinfo().
     UT_CMDARGS() = default;
     UT_ARGINFO& getinfo() { return info_; }
 

@@ -30,7 +30,8 @@ struct DUID {
         }
         if (!std::is_constant_evaluated()) checkIfStrict(text);
     }
-    // From now on other texts throw std::invalid_argument, in all threads.
+    // With `strict` set, a text that isn't the text form of an id throws std::invalid_argument from now on,
+    // in all threads.
     DORVEL_API static void setStrict(bool strict);
 
     DORVEL_API StringBase<char> GetText() const;

@@ -11,8 +11,8 @@
 // ALL, NONE).
 class DORVEL_API Port_Env {
 public:
-    // Null when the variable isn't set. Names may be scrambled (UT_STR::Encode); the form with a char*
-    // leaves the plain name in its argument. The value stays valid when the variable changes.
+    // The value of a variable, which stays valid when the variable changes; null when it isn't set. Names may
+    // be scrambled (UT_STR::Encode); the form with a char* leaves the plain name in its argument.
     static const char* GetEnv(const char* name);
     static const char* GetEnv(char* name);
     // For variables that choose which files and code the system takes: the answer is null, too, in a process

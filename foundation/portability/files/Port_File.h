@@ -54,8 +54,8 @@ public:
     // Attaches a stream that has no file yet and answers it. One that has a file stays as it is; the
     // answer is a copy then, to be closed by itself.
     static Stream* open(const FilePath& path, Stream* stream, bool overwrite);
-    // False when a read failed, or not everything that was written reached the file. A stream that didn't
-    // come from open() lives on without its file.
+    // Closes the file. The answer is false when a read failed, or not everything that was written reached the
+    // file. A stream that open() has made is deleted; any other lives on without its file.
     static bool close(Stream* stream);
 
     static Stream& getCout();
@@ -99,7 +99,7 @@ public:
     static bool canwrite(const FilePath& path);
     static bool canread_dir(const FilePath& path);
     static bool canwrite_dir(const FilePath& path);
-    // When the file was last changed, in seconds since 1970.
+    // Tells when the file was last changed, in seconds since 1970.
     static bool getdatetime(const FilePath& path, std::int64_t& time);
     // These write the time of a file's last change, or the given one, as local time: "Thu Jan  1 00:00:00
     // 1970", or "?" when there is no such file. `text` must have room for 26 characters.

@@ -56,7 +56,7 @@ private:
 // Brings one entry of a list of folders into the form of the lists above: no blanks around it, '/' as
 // the separator and none at its end.
 DORVEL_API void normalize_path_entry(StringBase<char>& entry);
-// False for the root, too: it can't be an installation.
+// The answer is false for the root, too: it can't be an installation.
 DORVEL_API bool is_existing_directory(const StringBase<char>& entry);
 
 }  // namespace Port

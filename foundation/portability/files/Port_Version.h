@@ -32,7 +32,7 @@ public:
     static void print(const char* program, const char* programVersion);
     static void printCopyright();
     static const char* getCopyright();
-    // "Release 12.1 tessel M.1 (linux64)"
+    // The same as text, such as "Release 12.1 tessel M.1 (linux64)".
     static String toString(const char* program, const char* programVersion);
 
     // Splits "12.1" or "12.1.3 and more". Any other text gives false and changes nothing.

@@ -4,20 +4,21 @@
 
 // Functions on the texts of paths whose folders are separated by '/'.
 //
-// Each answers a place inside `path`. `out`, if not null, receives the part that the function is named
-// for; it needs as much room as the path and is emptied when the path has no such part.
+// Each answers a place inside `path`. `out`, if not null, receives the part that the function is named for;
+// it needs as much room as the path and is emptied when the path has no such part. The comments name first
+// what `out` receives, then the place.
 class DORVEL_API UT_PATH {
 public:
-    // "txt" of "dir/file.txt", and where it stands; null when the last part has no dot.
+    // "txt" of "dir/file.txt", and the place of "txt". The answer is null when the last part has no dot.
     static const char* GetExt(const char* path, char* out);
-    // "dir/file.tar" of "dir/file.tar.gz", and where "gz" stands. Without `out` the answer is null.
+    // "dir/file.tar" of "dir/file.tar.gz", and the place of "gz". Without `out` the answer is null.
     static const char* GetRoot(const char* path, char* out);
-    // "file.tar" of "dir/file.tar.gz", and where "file.tar.gz" stands. "." and ".." stay whole.
+    // "file.tar" of "dir/file.tar.gz", and the place of "file.tar.gz". "." and ".." stay whole.
     static const char* GetBase(const char* path, char* out);
-    // "file.tar.gz" of "dir/file.tar.gz", and where it stands.
+    // "file.tar.gz" of "dir/file.tar.gz", and its place.
     static const char* GetTail(const char* path, char* out);
-    // "dir" of "dir/file.tar.gz", and where "file.tar.gz" stands; null for a path without a '/' and
-    // without `out`.
+    // "dir" of "dir/file.tar.gz", and the place of "file.tar.gz". The answer is null for a path without a
+    // '/', and without `out`.
     static const char* GetHead(const char* path, char* out);
 
     static char* GetExt(char* path, char* out) { return same(&GetExt, path, out); }

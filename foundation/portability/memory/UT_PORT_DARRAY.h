@@ -14,7 +14,7 @@ class DORVEL_API UT_PORT_DARRAY {
 public:
     // Room grows by whole blocks of `blockSize` elements. With `clear` new elements are zero.
     UT_PORT_DARRAY(void** storage, int elementSize, int blockSize, bool clear);
-    // Not allowed: ends the process with a message and exit code 1.
+    // An array can't be copied: this ends the process with a message and exit code 1.
     UT_PORT_DARRAY(const UT_PORT_DARRAY&);
     UT_PORT_DARRAY& operator=(const UT_PORT_DARRAY&) = delete;
     ~UT_PORT_DARRAY();

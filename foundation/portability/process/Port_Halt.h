@@ -32,7 +32,8 @@ public:
     static constexpr bool CodeMeansHalt(HaltCode code) { return code >= 1 && code <= 3; }
     static constexpr bool CodeMeansContinue(HaltCode code) { return !CodeMeansHalt(code); }
 
-    // What the program is asked for, while its handler runs; HALT_NONE after an interrupt.
+    // What the program is asked for, while its handler runs. After an interrupt, and at all other times, it
+    // is HALT_NONE.
     static HaltCode GetAction();
     static void SetHandler(void (*handler)());
     // Sets what CheckHalt answers from now on; at first that is 0.

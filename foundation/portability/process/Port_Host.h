@@ -17,7 +17,7 @@ public:
 
     StringBase<char> ToString() const { return text_; }
     operator const char*() const { return text_.c_str(); }
-    // In network byte order: the first part of the dotted text is the first byte in memory.
+    // The address in network byte order: the first part of the dotted text is the first byte in memory.
     std::uint32_t GetAddress() const { return address_; }
 
 private:

@@ -59,10 +59,10 @@ public:
     virtual ~Process();
     Process(const Process&) = delete;
 
-    // Without `wait` the program runs in the background, attached to this object or for itself. One at a
-    // time: a further Run, also from the receiver, answers PROCESS_RUNNING. The receiver, which may be null,
-    // gets the output every `intervalMs`, or all of it at the end when that is 0. With `inputPipe` the
-    // program reads what WriteToChild sends.
+    // Runs a program. With `wait` the call returns at its end; without, the program runs in the background,
+    // attached to this object or for itself. Only one runs at a time: a further Run, also from the receiver,
+    // answers PROCESS_RUNNING. The receiver, which may be null, gets the output every `intervalMs`, or all of
+    // it at the end when that is 0. With `inputPipe` the program reads what WriteToChild sends.
     PROCESS_STATUS Run(const char* command, std::unique_ptr<ChildOutput> output, unsigned int intervalMs,
                        bool wait, bool attached, bool inputPipe);
     PROCESS_STATUS Run(int argc, const char* const argv[], std::unique_ptr<ChildOutput> output,

@@ -18,7 +18,7 @@ public:
     // Makes records of version 3.2, without cipher and text. Throws ksl::iostreams::key_error when the
     // installation has no keys.
     Port_Compress();
-    // Also calls configure(this, userData), unless that is null.
+    // Does the same, and calls configure(this, userData) unless that is null.
     Port_Compress(void (*configure)(Port_Compress* compress, void* userData), void* userData);
     Port_Compress(const Port_Compress&) = default;
     Port_Compress& operator=(const Port_Compress&) = default;

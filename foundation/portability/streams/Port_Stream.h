@@ -67,7 +67,7 @@ public:
     Stream(const char* path, Access access);
     // Works on a duplicate of the descriptor, but on 0, 1 and 2 themselves: those are the standard streams.
     Stream(int descriptor, Access access, int bufferSize);
-    // Not attached to anything yet: see set_fid, set_filename and Port::File::open.
+    // Makes a stream without a file, which it gets by set_fid, set_filename or Port::File::open.
     explicit Stream(Access access, int bufferSize = 0);
     Stream(const Stream& other);
     Stream& operator=(const Stream&) = delete;

@@ -71,8 +71,8 @@ public:
     static char* Trim(char* text);  // removes blanks at both ends
     static char* Reverse(char* text);
     static char* ReplaceChar(char* text, char from, char to);
-    // Hides a text from a casual look into a file, and shows it again. Encode leaves hidden texts alone,
-    // Decode all others.
+    // Encode hides a text from a casual look into a file, and Decode shows it again. Encode leaves hidden
+    // texts alone, Decode all others.
     static char* Encode(char* text);
     static char* Decode(char* text);
 
@@ -91,8 +91,8 @@ public:
     static std::int32_t AToL(const char* text) { return AToI(text); }
     static std::int32_t AToINT32(const char* text) { return AToI(text); }
     static double AToF(const char* text) { return StrToD(text, nullptr); }
-    // True, and the result set, when the whole text is a decimal number that fits; blanks around it
-    // don't matter.
+    // These read a text that is a decimal number as a whole, but for blanks around it. When it isn't, or the
+    // number doesn't fit, the answer is false and the result stays as it was.
     static bool StrToINT32(const char* text, int* result);
     static bool StrToD(const char* text, double& result);
     static char* IToA(char* buffer, std::int32_t value);

@@ -41,7 +41,7 @@ private:
 // The interpreter of Script::GetInterp() in a wrapper. One thread at a time may use it.
 class DORVEL_API InterpSingleton {
 public:
-    // The same object for as long as that interpreter lives; empty before there is one.
+    // The wrapper, which is the same object for as long as that interpreter lives; empty before there is one.
     static std::shared_ptr<Interp> Get();
     // Hands the wrapper's interpreter to Script::SetInterp() and deletes the wrapper. An interpreter that
     // only this wrapper owns ends with it.

@@ -101,7 +101,7 @@ public:
         : TclType(name), elementTypeName_(elementTypeName) {}
 
     const char* GetElementTypeName() const { return elementTypeName_; }
-    // Null while no type of that name is known; then no element fits.
+    // The answer is null while no type of that name is known; then no element fits.
     const TclType* GetElementType() const { return elementType_; }
 
     bool CheckTclObj(TclObject value, String& error) const override;

@@ -12,7 +12,7 @@ class DORVEL_API WeakInterp {
 public:
     WeakInterp(Tcl_Interp* interp = nullptr);
 
-    // Null once Tcl has been told to delete it.
+    // The interpreter; null once Tcl has been told to delete it.
     Tcl_Interp* get() const;
     // The interpreter for code that works on what belongs to it: null only once Tcl has deleted that.
     Tcl_Interp* getForItsData() const;

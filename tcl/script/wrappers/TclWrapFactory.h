@@ -15,7 +15,7 @@ public:
 
 }  // namespace CitI
 
-// What a wrapper answers for.
+// The interface that every wrapper has.
 class DORVEL_API IScriptHandle : public CitI::IInterface {
 public:
     static constexpr Port::DUID InterfaceId{"{FA2DAA9C-8C50-4252-BD75-C29CAC5BD9E8}"};

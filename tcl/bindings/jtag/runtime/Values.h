@@ -52,7 +52,7 @@ DORVEL_API Tcl_Obj* newText(std::string_view text);
 // A text that stands in a buffer: up to the first zero byte, or all of it when there is none.
 DORVEL_API Tcl_Obj* newTextIn(const char* buffer, std::size_t size);
 
-// "PelHandle65536"
+// The text by which scripts know a session, such as "PelHandle65536".
 DORVEL_API Tcl_Obj* newSession(std::uint32_t handle);
 
 // Hexadecimal in upper case, with zeros in front up to `leastDigits`, which is 8 at most.
