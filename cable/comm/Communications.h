@@ -66,7 +66,8 @@ public:
                        const std::uint8_t* tdo, int tdoBits, const std::uint8_t* tdoMask) = 0;
     // Writes the text into a vector file, and behind it the statements that bring the chain to Run-Test/Idle.
     virtual bool writeHeader(const char* text, int length) = 0;
-    // From now on a STAPL file repeats a comparing scan up to `retry` times. All others ignore it.
+    // From now on a STAPL file has a comparing scan tried up to `retry` times. Cables and other files ignore
+    // it.
     virtual bool startOperation(int retry) = 0;
 
     // The function hears of the progress of long operations; null ends that.

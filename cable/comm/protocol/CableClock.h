@@ -23,7 +23,8 @@ public:
     // Sets the clock of a cable that is being opened, and says so. Answers the speed that it has then;
     // nothing, with the ErrorCode, when it can't be had.
     std::optional<int> start(JtpPeripheral& peripheral, int speed, const std::string& cableName);
-    // The same for an open cable, which keeps its `current` speed when the new one can't be had.
+    // Sets the clock of an open cable, which keeps its `current` speed when the new one can't be had. Answers
+    // the new speed, or nothing.
     std::optional<int> change(JtpPeripheral& peripheral, int speed, int current,
                               const std::string& cableName);
 

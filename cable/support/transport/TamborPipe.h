@@ -11,7 +11,8 @@ namespace DorCommNS {
 // can enter (platform/files/RuntimeFolder.h).
 class DORVEL_API TamborPipe : public Transport {
 public:
-    // Of the path only the name counts that follows its last separator: "\\.\pipe\tambor0" is "tambor0".
+    // The pipe's name is what follows the last separator of the path: that of "\\.\pipe\tambor0" is
+    // "tambor0".
     TamborPipe(std::int32_t mode, const char* path);
     ~TamborPipe() override { close(); }
 
