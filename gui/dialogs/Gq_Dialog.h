@@ -36,6 +36,7 @@ public:
     QPushButton* getOkButton() const { return okButton_; }
     QPushButton* getCancelButton() const { return cancelButton_; }
     QPushButton* getHelpButton() const { return helpButton_; }
+    // False also while the dialog itself isn't shown.
     virtual bool isHelpButtonVisible() const;
     // Also turns the F1 key on or off.
     virtual void setHelpButtonVisibility(bool visible);

@@ -30,6 +30,7 @@ public:
     void setAnswer(const QString& answer);
     // The answer changes only with setAnswer and when the dialog is accepted, not while the user types.
     QString getAnswer() const { return answer_; }
+    // Replaces the answers of the combo box. The answer that is set stays chosen if it is among them.
     void setPossibleAnswers(const QStringList& answers);
     QStringList getPossibleAnswers() const;
 

@@ -41,6 +41,7 @@ public:
     void setTopLabelText(const QString& text);
     QString getTopLabelText() const;
     void setTopLabelVisibility(bool visible);
+    // False also while the dialog itself isn't shown.
     bool isTopLabelVisible() const;
 
     QListWidget* getListBox() const;

@@ -37,6 +37,8 @@ public:
     virtual void setInternalName(const char* name) { setObjectName(name); }
     virtual void setName(const QString& name);
     virtual void setTitle(const QString& title);
+    // On the page that is being shown a new subtitle replaces the old one, but doesn't appear where there was
+    // none until the page is shown again.
     virtual void setSubTitle(const QString& subTitle);
 
     // The topic that Help shows for this page. When one of them is empty, the page gets a
