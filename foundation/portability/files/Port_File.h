@@ -147,7 +147,7 @@ public:
     static bool chmod(const FilePath& path, int mode);
     static bool make_writable(const FilePath& path);
 
-    // These turn every '/' of the text into '\', and back.
+    // makedospath turns every '/' of the text into '\', makeunixpath every '\' into '/'.
     static void makedospath(char* path);
     static void makedospath(StringBase<char>& path);
     static void makeunixpath(char* path);

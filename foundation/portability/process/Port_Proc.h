@@ -85,7 +85,8 @@ public:
     std::int32_t GetChildRetcode() const;
     std::uint32_t GetChildPID() const;   // InvalidProcess when there is none
     std::uint32_t GetParentPID() const;  // this program
-    // Says for the user why a run failed. It is empty before the first run.
+    // Says for the user why a run failed. Ask right after the failure: a later run changes the program's name
+    // in the text, but not the reason.
     std::wstring GetProcessErrmsg() const;
 
     // Ends the program and all that it has started. The answer is false when it doesn't run. Unless `quiet`

@@ -22,8 +22,8 @@ public:
     Status spawn(const char* commandLine, unsigned char wait);
     Status spawn(int argc, const char* const argv[], unsigned char wait);
 
-    // Says why the last start that failed did so; empty when none has. The text is valid until the same
-    // thread asks again.
+    // Says why a start failed; empty when none has. Ask right after the failure: a later start changes the
+    // program's name in the text, but not the reason. The text is valid until the same thread asks again.
     const char* errmsg() const;
     // The system's error number for the last start that failed; 0 when none has.
     int get_spawn_errno() const { return error_; }

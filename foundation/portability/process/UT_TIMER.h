@@ -29,7 +29,7 @@ public:
 
     TimeVal getusertime() const { return user_; }
     TimeVal getsystime() const { return system_; }
-    TimeVal* gettotaltime(TimeVal* out) const;  // both together
+    TimeVal* gettotaltime(TimeVal* out) const;  // user and system time together
     TimeVal* getdeltatime(TimeVal* out) const;  // used since the object was made
 
     // The total time, and the time since the object was made, as text: written into the caller's 64
