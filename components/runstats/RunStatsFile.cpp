@@ -9,6 +9,7 @@
 #include "foundation/portability/files/Port_Env.h"
 #include "foundation/portability/files/Port_Version.h"
 #include "platform/files/FileLock.h"
+#include "platform/files/FileReplacement.h"
 
 namespace {
 
@@ -30,16 +31,6 @@ std::string findFolder() {
         if (!std::filesystem::is_directory(folder, failed)) return {};
     }
     return folder;
-}
-
-bool replace(const std::string& path, const std::string& text) {
-    const std::string next = path + ".new";
-    std::ofstream file(next, std::ios::binary | std::ios::trunc);
-    file << text;
-    file.close();
-    std::error_code failed;
-    if (file) std::filesystem::rename(next, path, failed);
-    return file && !failed;
 }
 
 }  // namespace
@@ -67,7 +58,7 @@ bool RunStatsFile::update(const std::function<void(RunStatsTable&)>& change) con
             auto table = read();
             if (!table) return false;
             change(*table);
-            return replace(path_, toText(*table));
+            return platform::replaceFile(path_, toText(*table));
         }
         // A program that locks by making a folder of this name leaves it behind when it is killed.
         if (errno == EISDIR && ::rmdir((path_ + ".lock").c_str()) == 0) continue;

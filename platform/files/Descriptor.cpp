@@ -7,9 +7,22 @@
 namespace platform {
 
 Descriptor::~Descriptor() {
-    if (number_ < 0) return;
     const int before = errno;
-    if (::close(number_) == 0) errno = before;
+    if (close()) errno = before;
+}
+
+bool Descriptor::close() {
+    const int number = std::exchange(number_, -1);
+    // A close that a signal interrupts has closed nevertheless.
+    return number < 0 || ::close(number) == 0 || errno == EINTR;
+}
+
+int Descriptor::moveUp(int number) {
+    const int moved = ::fcntl(number, F_DUPFD_CLOEXEC, 3);
+    const int error = errno;
+    ::close(number);
+    errno = error;
+    return moved;
 }
 
 std::int64_t readSome(int descriptor, void* data, std::size_t size) {
@@ -21,6 +34,7 @@ std::size_t writeAll(int descriptor, const void* data, std::size_t size) {
     while (written < size) {
         const ssize_t count = uninterrupted(
             [&] { return ::write(descriptor, static_cast<const char*>(data) + written, size - written); });
+        if (count == 0) errno = EIO;
         if (count <= 0) break;
         written += static_cast<std::size_t>(count);
     }

@@ -11,7 +11,9 @@ namespace platform {
 // An open file of the operating system, closed with the object; -1 for none.
 class Descriptor {
 public:
-    explicit Descriptor(int number = -1) : number_(number) {}
+    // A process that has closed its standard streams gets their numbers 0 to 2 for its next files, and to
+    // everybody else those numbers go on meaning the standard streams. So a new file is moved above them.
+    explicit Descriptor(int number = -1) : number_(number >= 0 && number <= 2 ? moveUp(number) : number) {}
     Descriptor(Descriptor&& other) noexcept : number_(std::exchange(other.number_, -1)) {}
     Descriptor& operator=(Descriptor other) noexcept {
         std::swap(number_, other.number_);
@@ -23,7 +25,16 @@ public:
     int number() const { return number_; }
     explicit operator bool() const { return number_ >= 0; }
 
+    // Another one for the same file.
+    Descriptor duplicate() const { return Descriptor(::fcntl(number_, F_DUPFD_CLOEXEC, 3)); }
+    // For somebody else, who closes it.
+    int release() { return std::exchange(number_, -1); }
+    // False, with errno, when the system tells only now that something written was lost.
+    bool close();
+
 private:
+    static int moveUp(int number);
+
     int number_;
 };
 
@@ -34,14 +45,5 @@ std::int64_t readSome(int descriptor, void* data, std::size_t size);
 // Writes all bytes, also after signals and short writes, and answers how many were written. When some are
 // missing, errno says why.
 std::size_t writeAll(int descriptor, const void* data, std::size_t size);
-
-// A process that has closed its standard streams gets their numbers 0 to 2 for its next files, and to
-// everybody else those numbers go on meaning the standard streams. This moves a new file above them.
-inline int aboveStandardStreams(int number) {
-    if (number < 0 || number > 2) return number;
-    const int moved = ::fcntl(number, F_DUPFD_CLOEXEC, 3);
-    ::close(number);
-    return moved;
-}
 
 }  // namespace platform

@@ -13,7 +13,7 @@ constexpr mode_t kForEverybody = 0666;
 OutputFile::OutputFile(const std::string& path, Start start, Links links) {
     const int flags = O_WRONLY | O_CREAT | O_CLOEXEC | (start == Start::Empty ? O_TRUNC : O_APPEND) |
                       (links == Links::Refuse ? O_NOFOLLOW : 0);
-    file_ = Descriptor(aboveStandardStreams(::open(path.c_str(), flags, kForEverybody)));
+    file_ = Descriptor(::open(path.c_str(), flags, kForEverybody));
     if (!file_) error_ = errno;
 }
 
@@ -30,6 +30,12 @@ bool OutputFile::flush() {
     writeThrough(gathered_);
     gathered_.clear();
     return isOpen() && error_ == 0;
+}
+
+bool OutputFile::close() {
+    flush();
+    if (!file_.close() && error_ == 0) error_ = errno;
+    return error_ == 0;
 }
 
 void OutputFile::writeThrough(std::string_view bytes) {

@@ -28,6 +28,8 @@ public:
     void write(std::string_view bytes);
     // Writes what is gathered, and answers whether everything so far has reached the file.
     bool flush();
+    // Flushes and closes. Whether all that was ever written has reached the file: that is certain only now.
+    bool close();
 
 private:
     void writeThrough(std::string_view bytes);

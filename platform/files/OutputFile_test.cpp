@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "tests/support/FailingClose.h"
 #include "tests/support/TestDisk.h"
 #include "tests/support/TestFolder.h"
 
@@ -29,6 +30,27 @@ TEST(OutputFile, TakesNothingMoreAfterAFailure) {
     EXPECT_FALSE(file.flush());
     EXPECT_EQ(file.error(), EFBIG);
     EXPECT_EQ(folder.read("file"), "ab");
+}
+
+TEST(OutputFile, TellsWhatOnlyTheCloseTells) {
+    const TestFolder folder;
+    const auto writeAndClose = [&] {
+        OutputFile file(folder / "file", OutputFile::Start::Empty);
+        file.write("abc");
+        return file.flush() && !file.close() && file.error() == ENOSPC;
+    };
+    EXPECT_TRUE(OutputFile(folder / "file", OutputFile::Start::Empty).close());
+    EXPECT_EXIT(std::_Exit(letCloseFail() && writeAndClose() ? 0 : 1), testing::ExitedWithCode(0), "");
+}
+
+TEST(OutputFile, IsNoStandardStream) {
+    const TestFolder folder;
+    const auto isAboveThem = [&] {
+        ::close(STDOUT_FILENO);
+        const OutputFile file(folder / "file", OutputFile::Start::Empty);
+        return file.isOpen() && ::fcntl(STDOUT_FILENO, F_GETFD) < 0;
+    };
+    EXPECT_EXIT(std::_Exit(isAboveThem() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 TEST(OutputFile, RefusesALinkWhenAsked) {

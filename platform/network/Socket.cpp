@@ -54,8 +54,8 @@ void setOption(int descriptor, int level, int name, int value) {
     ::setsockopt(descriptor, level, name, &value, sizeof value);
 }
 
-int newStreamSocket(int family = AF_INET) {
-    return ::socket(family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+Descriptor newStreamSocket(int family = AF_INET) {
+    return Descriptor(::socket(family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
 }
 
 int lookUp(const std::string& host, std::uint16_t port, sockaddr_in* address) {
@@ -99,28 +99,17 @@ int connectTo(int descriptor, const sockaddr_in& address, Timeout timeout) {
 
 }  // namespace
 
-Socket::Socket(Socket&& other) noexcept
-    : descriptor_(std::exchange(other.descriptor_, -1)), error_(other.error_) {}
-
-Socket& Socket::operator=(Socket&& other) noexcept {
-    std::swap(descriptor_, other.descriptor_);
-    std::swap(error_, other.error_);
-    return *this;
-}
-
-Socket::~Socket() { close(); }
-
 Socket Socket::connect(const std::string& host, std::uint16_t port, Timeout timeout) {
     Socket socket;
     sockaddr_in address{};
     socket.error_ = lookUp(host, port, &address);
     if (socket.error_) return socket;
     socket.descriptor_ = newStreamSocket();
-    socket.error_ = socket.isOpen() ? connectTo(socket.descriptor_, address, timeout) : errno;
+    socket.error_ = socket.isOpen() ? connectTo(socket.descriptor(), address, timeout) : errno;
     if (socket.error_) {
         socket.close();
     } else {
-        setOption(socket.descriptor_, IPPROTO_TCP, TCP_NODELAY, 1);
+        setOption(socket.descriptor(), IPPROTO_TCP, TCP_NODELAY, 1);
     }
     return socket;
 }
@@ -132,28 +121,24 @@ Socket Socket::connectLocal(const std::string& path) {
     if (socket.error_) return socket;
     socket.descriptor_ = newStreamSocket(AF_UNIX);
     const auto* generic = reinterpret_cast<const sockaddr*>(&address);
-    if (!socket.isOpen() || ::connect(socket.descriptor_, generic, sizeof address) != 0) {
+    if (!socket.isOpen() || ::connect(socket.descriptor(), generic, sizeof address) != 0) {
         socket.error_ = errno;
         socket.close();
     }
     return socket;
 }
 
-void Socket::close() {
-    if (isOpen()) ::close(std::exchange(descriptor_, -1));
-}
-
 void Socket::shutdown() {
-    if (isOpen()) ::shutdown(descriptor_, SHUT_RDWR);
+    if (isOpen()) ::shutdown(descriptor(), SHUT_RDWR);
 }
 
 bool Socket::isClosedByPeer() const {
-    pollfd state{descriptor_, POLLRDHUP, 0};
+    pollfd state{descriptor(), POLLRDHUP, 0};
     return ::poll(&state, 1, 0) > 0;
 }
 
 void Socket::finishSending() {
-    if (isOpen()) ::shutdown(descriptor_, SHUT_WR);
+    if (isOpen()) ::shutdown(descriptor(), SHUT_WR);
 }
 
 bool Socket::send(std::initializer_list<std::span<const std::uint8_t>> parts, Timeout timeout) {
@@ -172,10 +157,10 @@ bool Socket::send(std::initializer_list<std::span<const std::uint8_t>> parts, Ti
     message.msg_iovlen = count;
     const Waiter waiter(timeout);
     while (message.msg_iovlen > 0) {
-        const ssize_t sent = ::sendmsg(descriptor_, &message, MSG_NOSIGNAL);
+        const ssize_t sent = ::sendmsg(descriptor(), &message, MSG_NOSIGNAL);
         if (sent < 0) {
             error_ = errno;
-            if (error_ == EAGAIN) error_ = waiter.waitFor(descriptor_, POLLOUT);
+            if (error_ == EAGAIN) error_ = waiter.waitFor(descriptor(), POLLOUT);
             if (error_ != 0 && error_ != EINTR) return false;
             continue;
         }
@@ -198,7 +183,7 @@ bool Socket::send(const void* data, std::size_t size, Timeout timeout) {
 }
 
 bool Socket::sendSome(std::span<const std::uint8_t> bytes, std::size_t* taken) {
-    const ssize_t sent = ::send(descriptor_, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+    const ssize_t sent = ::send(descriptor(), bytes.data(), bytes.size(), MSG_NOSIGNAL);
     *taken = sent > 0 ? static_cast<std::size_t>(sent) : 0;
     error_ = sent < 0 && errno != EAGAIN && errno != EINTR ? errno : 0;
     return error_ == 0;
@@ -208,9 +193,9 @@ bool Socket::receive(void* data, std::size_t size, Timeout timeout) {
     const Waiter waiter(timeout);
     auto* to = static_cast<std::uint8_t*>(data);
     while (size > 0) {
-        error_ = waiter.waitFor(descriptor_, POLLIN);
+        error_ = waiter.waitFor(descriptor(), POLLIN);
         if (error_) return false;
-        const ssize_t received = ::recv(descriptor_, to, size, 0);
+        const ssize_t received = ::recv(descriptor(), to, size, 0);
         if (received == 0) return false;
         if (received > 0) {
             to += received;
@@ -226,9 +211,9 @@ bool Socket::receive(void* data, std::size_t size, Timeout timeout) {
 std::size_t Socket::receiveSome(void* data, std::size_t capacity, Timeout timeout) {
     const Waiter waiter(timeout);
     for (;;) {
-        error_ = waiter.waitFor(descriptor_, POLLIN);
+        error_ = waiter.waitFor(descriptor(), POLLIN);
         if (error_) return 0;
-        const ssize_t received = ::recv(descriptor_, data, capacity, 0);
+        const ssize_t received = ::recv(descriptor(), data, capacity, 0);
         if (received >= 0) return static_cast<std::size_t>(received);
         if (errno != EINTR && errno != EAGAIN) {
             error_ = errno;
@@ -240,8 +225,8 @@ std::size_t Socket::receiveSome(void* data, std::size_t capacity, Timeout timeou
 Socket::Peer Socket::peer() const {
     sockaddr_in theirs{}, ours{};
     socklen_t size = sizeof theirs;
-    if (::getpeername(descriptor_, reinterpret_cast<sockaddr*>(&theirs), &size) != 0 ||
-        ::getsockname(descriptor_, reinterpret_cast<sockaddr*>(&ours), &size) != 0) {
+    if (::getpeername(descriptor(), reinterpret_cast<sockaddr*>(&theirs), &size) != 0 ||
+        ::getsockname(descriptor(), reinterpret_cast<sockaddr*>(&ours), &size) != 0) {
         return {};
     }
     char text[INET_ADDRSTRLEN] = "";
@@ -252,28 +237,14 @@ Socket::Peer Socket::peer() const {
 }
 
 void Socket::keepAlive(std::chrono::seconds idle, std::chrono::seconds interval, int probes) {
-    setOption(descriptor_, IPPROTO_TCP, TCP_KEEPIDLE, static_cast<int>(idle.count()));
-    setOption(descriptor_, IPPROTO_TCP, TCP_KEEPINTVL, static_cast<int>(interval.count()));
-    setOption(descriptor_, IPPROTO_TCP, TCP_KEEPCNT, probes);
-    setOption(descriptor_, SOL_SOCKET, SO_KEEPALIVE, 1);
+    setOption(descriptor(), IPPROTO_TCP, TCP_KEEPIDLE, static_cast<int>(idle.count()));
+    setOption(descriptor(), IPPROTO_TCP, TCP_KEEPINTVL, static_cast<int>(interval.count()));
+    setOption(descriptor(), IPPROTO_TCP, TCP_KEEPCNT, probes);
+    setOption(descriptor(), SOL_SOCKET, SO_KEEPALIVE, 1);
 }
 
 void Socket::limitUntaken(Timeout timeout) {
-    setOption(descriptor_, IPPROTO_TCP, TCP_USER_TIMEOUT, static_cast<int>(timeout.count()));
-}
-
-ListeningSocket::ListeningSocket(ListeningSocket&& other) noexcept
-    : descriptor_(std::exchange(other.descriptor_, -1)), port_(other.port_), error_(other.error_) {}
-
-ListeningSocket& ListeningSocket::operator=(ListeningSocket&& other) noexcept {
-    std::swap(descriptor_, other.descriptor_);
-    std::swap(port_, other.port_);
-    std::swap(error_, other.error_);
-    return *this;
-}
-
-ListeningSocket::~ListeningSocket() {
-    if (isOpen()) ::close(descriptor_);
+    setOption(descriptor(), IPPROTO_TCP, TCP_USER_TIMEOUT, static_cast<int>(timeout.count()));
 }
 
 ListeningSocket ListeningSocket::open(std::uint16_t port, Peers peers) {
@@ -285,10 +256,10 @@ ListeningSocket ListeningSocket::open(const std::string& address, std::uint16_t 
     sockaddr_in own{};
     socklen_t size = sizeof own;
     int error = lookUp(address, port, &own);
-    if (!error && (listener.descriptor_ = newStreamSocket()) < 0) error = errno;
-    if (!error) setOption(listener.descriptor_, SOL_SOCKET, SO_REUSEADDR, 1);
-    if (!error) error = listenAt(listener.descriptor_, own);
-    if (!error && ::getsockname(listener.descriptor_, reinterpret_cast<sockaddr*>(&own), &size) != 0)
+    if (!error && !(listener.descriptor_ = newStreamSocket())) error = errno;
+    if (!error) setOption(listener.descriptor(), SOL_SOCKET, SO_REUSEADDR, 1);
+    if (!error) error = listenAt(listener.descriptor(), own);
+    if (!error && ::getsockname(listener.descriptor(), reinterpret_cast<sockaddr*>(&own), &size) != 0)
         error = errno;
     if (error) {
         listener.fail(error);
@@ -302,24 +273,25 @@ ListeningSocket ListeningSocket::openLocal(const std::string& path) {
     ListeningSocket listener;
     sockaddr_un own{};
     int error = localAddress(path, &own);
-    if (!error && (listener.descriptor_ = newStreamSocket(AF_UNIX)) < 0) error = errno;
-    if (!error) error = listenAt(listener.descriptor_, own);
+    if (!error && !(listener.descriptor_ = newStreamSocket(AF_UNIX))) error = errno;
+    if (!error) error = listenAt(listener.descriptor(), own);
     if (error) listener.fail(error);
     return listener;
 }
 
 void ListeningSocket::fail(int error) {
     error_ = error;
-    if (isOpen()) ::close(std::exchange(descriptor_, -1));
+    descriptor_ = Descriptor();
 }
 
 Socket ListeningSocket::accept(Timeout timeout) {
     const Waiter waiter(timeout);
     Socket socket;
     for (;;) {
-        socket.error_ = waiter.waitFor(descriptor_, POLLIN);
+        socket.error_ = waiter.waitFor(descriptor(), POLLIN);
         if (socket.error_) return socket;
-        socket.descriptor_ = ::accept4(descriptor_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+        socket.descriptor_ =
+            Descriptor(::accept4(descriptor(), nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC));
         if (socket.isOpen()) break;
         // The peer may be gone again by now; the next one counts.
         if (errno != EAGAIN && errno != EINTR && errno != ECONNABORTED) {
@@ -327,7 +299,7 @@ Socket ListeningSocket::accept(Timeout timeout) {
             return socket;
         }
     }
-    setOption(socket.descriptor_, IPPROTO_TCP, TCP_NODELAY, 1);
+    setOption(socket.descriptor(), IPPROTO_TCP, TCP_NODELAY, 1);
     return socket;
 }
 

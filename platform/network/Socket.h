@@ -7,6 +7,8 @@
 #include <span>
 #include <string>
 
+#include "platform/files/Descriptor.h"
+
 namespace platform {
 
 // Longest time that one call may take altogether, however many pieces the bytes come in.
@@ -18,18 +20,13 @@ inline constexpr Timeout kNoTimeout{-1};
 // while another receives; shutdown() may be called from any thread and ends their calls.
 class Socket {
 public:
-    Socket() = default;
-    Socket(Socket&& other) noexcept;
-    Socket& operator=(Socket&& other) noexcept;
-    ~Socket();
-
     // These connect to a server; `host` is a name or a dotted address, `path` the file of a local socket. On
     // failure the answer isn't open, and its error() tells why.
     static Socket connect(const std::string& host, std::uint16_t port, Timeout timeout);
     static Socket connectLocal(const std::string& path);
 
-    bool isOpen() const { return descriptor_ >= 0; }
-    void close();
+    bool isOpen() const { return static_cast<bool>(descriptor_); }
+    void close() { descriptor_ = Descriptor(); }
     // Ends both directions but keeps the descriptor, so that a thread still using it is safe.
     void shutdown();
     // Tells the peer that nothing more will come; what it still sends can be received.
@@ -71,11 +68,11 @@ public:
     void limitUntaken(Timeout timeout);
 
     // The system's descriptor, for waiting on several things at once. It stays the socket's.
-    int descriptor() const { return descriptor_; }
+    int descriptor() const { return descriptor_.number(); }
 
 private:
     friend class ListeningSocket;
-    int descriptor_ = -1;
+    Descriptor descriptor_;
     int error_ = 0;
 };
 
@@ -83,11 +80,6 @@ private:
 class ListeningSocket {
 public:
     enum class Peers { ThisMachine, AnyMachine };
-
-    ListeningSocket() = default;
-    ListeningSocket(ListeningSocket&& other) noexcept;
-    ListeningSocket& operator=(ListeningSocket&& other) noexcept;
-    ~ListeningSocket();
 
     // Listens on this port; 0 takes any free one, which port() tells. On failure the answer isn't open, and
     // its error() tells why.
@@ -98,10 +90,10 @@ public:
     // is such a file already.
     static ListeningSocket openLocal(const std::string& path);
 
-    bool isOpen() const { return descriptor_ >= 0; }
+    bool isOpen() const { return static_cast<bool>(descriptor_); }
     std::uint16_t port() const { return port_; }
     int error() const { return error_; }
-    int descriptor() const { return descriptor_; }
+    int descriptor() const { return descriptor_.number(); }
 
     // Waits for the next connection. When none came in time, the answer isn't open and has the error()
     // ETIMEDOUT.
@@ -110,7 +102,7 @@ public:
 private:
     void fail(int error);
 
-    int descriptor_ = -1;
+    Descriptor descriptor_;
     std::uint16_t port_ = 0;
     int error_ = 0;
 };

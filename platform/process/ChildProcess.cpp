@@ -34,8 +34,8 @@ struct Pipe {
 bool open(Pipe& pipe) {
     int ends[2];
     if (::pipe2(ends, O_CLOEXEC) != 0) return false;
-    pipe.reading = Descriptor(aboveStandardStreams(ends[0]));
-    pipe.writing = Descriptor(aboveStandardStreams(ends[1]));
+    pipe.reading = Descriptor(ends[0]);
+    pipe.writing = Descriptor(ends[1]);
     return pipe.reading && pipe.writing;
 }
 

@@ -11,8 +11,8 @@ namespace platform {
 
 Descriptor openSharedObject(const std::string& name, std::size_t size) {
     const std::string owned = '/' + name + '.' + std::to_string(::geteuid());
-    Descriptor file(aboveStandardStreams(
-        uninterrupted([&] { return ::shm_open(owned.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600); })));
+    Descriptor file(
+        uninterrupted([&] { return ::shm_open(owned.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600); }));
     struct stat facts;
     if (!file || ::fstat(file.number(), &facts) != 0) return Descriptor();
     // Somebody else could have made an object of this name to look on.

@@ -21,9 +21,7 @@ std::optional<SettingsKey> read(const std::string& file) {
 }
 
 bool write(const std::string& file, const SettingsKey& root) {
-    const std::string text = formatSettings(root);
-    FileReplacement replacement(file, 0600);
-    return replacement.isOpen() && replacement.write(text.data(), text.size()) && replacement.commit();
+    return replaceFile(file, formatSettings(root), 0600);
 }
 
 template <class Map>

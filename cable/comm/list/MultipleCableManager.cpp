@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <filesystem>
 #include <optional>
 #include <set>
 #include <sstream>
@@ -168,9 +167,7 @@ bool MultipleCableManager::saveCableList(const CableList* cables) {
         }
         text += record;
     }
-    std::error_code ignored;
-    platform::FileReplacement file(std::filesystem::weakly_canonical(databasePath_, ignored));
-    if (file.isOpen() && file.write(text.data(), text.size()) && file.commit()) return true;
+    if (platform::replaceFile(databasePath_, text)) return true;
     CABLE_MESSAGE.issueStatus("Error opening %s cdb file.\n", databasePath_);
     return false;
 }

@@ -29,6 +29,8 @@
 
 namespace Port {
 
+using platform::Descriptor;
+
 thread_local constinit int lastFileError = 0;
 
 namespace {
@@ -100,17 +102,16 @@ std::string findTemporaryFolder() {
 bool isReading(Stream::Access access) { return access == 0 || (access & Stream::Read); }
 
 // A pipe keeps its opener waiting until somebody opens the other end.
-int openFile(const FilePath& path, int flags) {
-    return platform::uninterrupted([&] { return ::open(path.c_str(), flags | O_CLOEXEC, 0666); });
+Descriptor openFile(const FilePath& path, int flags) {
+    return Descriptor(platform::uninterrupted([&] { return ::open(path.c_str(), flags | O_CLOEXEC, 0666); }));
 }
 
-int openForReading(const FilePath& path) {
-    const int descriptor = openFile(path, O_RDONLY);
+Descriptor openForReading(const FilePath& path) {
+    Descriptor file = openFile(path, O_RDONLY);
     struct stat status;
-    if (descriptor < 0 || fstat(descriptor, &status) != 0 || !S_ISDIR(status.st_mode)) return descriptor;
-    ::close(descriptor);
+    if (!file || fstat(file.number(), &status) != 0 || !S_ISDIR(status.st_mode)) return file;
     errno = File::kWrongKind;
-    return -1;
+    return Descriptor();
 }
 
 // Lets `bind` give the stream its file. False, and the stream without one, when it can't use it.
@@ -129,15 +130,13 @@ bool attach(Stream& stream, Bind bind) {
     return false;
 }
 
-bool attachDescriptor(Stream& stream, int descriptor) {
-    descriptor = platform::aboveStandardStreams(descriptor);
-    if (descriptor < 0) return failedCall();
-    return attach(stream, [&] { stream.set_fid(descriptor); });
+bool attachDescriptor(Stream& stream, Descriptor descriptor) {
+    if (!descriptor) return failedCall();
+    return attach(stream, [&] { stream.set_fid(descriptor.release()); });
 }
 
 bool attachForReading(Stream& stream, const FilePath& path) {
-    const int descriptor = openForReading(path);
-    if (descriptor >= 0) return attachDescriptor(stream, descriptor);
+    if (Descriptor file = openForReading(path)) return attachDescriptor(stream, std::move(file));
     const int error = errno;
     if (!ksl::iostreams::device::file_source::is_in_zip(path.c_str())) return fail(error);
     return attach(stream, [&] { stream.set_filename(path.c_str()); });
@@ -146,18 +145,13 @@ bool attachForReading(Stream& stream, const FilePath& path) {
 // Gives the stream a new, empty file that takes the place of the old one. Who still reads the old one keeps
 // it.
 bool attachToNew(Stream& stream, const FilePath& path) {
-    struct stat old;
-    if (lstat(path.c_str(), &old) == 0 && S_ISREG(old.st_mode)) {
-        platform::FileReplacement replacement(path.text(), 0600);
-        if (replacement.isOpen() && fchmod(replacement.descriptor(), old.st_mode & 0777) == 0) {
-            if (!attachDescriptor(stream, fcntl(replacement.descriptor(), F_DUPFD_CLOEXEC, 3))) return false;
-            if (replacement.commit()) return true;
-            failedCall();
-            stream.reset();
-            return false;
-        }
-    }
-    return attachDescriptor(stream, openFile(path, O_WRONLY | O_CREAT | O_TRUNC));
+    platform::FileReplacement file(path.text());
+    if (!file.isOpen()) return failedCall();
+    if (!attachDescriptor(stream, file.duplicate())) return false;
+    if (file.commit()) return true;
+    failedCall();
+    stream.reset();
+    return false;
 }
 
 bool attachFile(Stream& stream, const FilePath& path, bool overwrite) {
@@ -179,7 +173,8 @@ Stream& standardStream(Stream::Access access, int descriptor) {
 
 FilePath::FilePath(const char* path) : text_(path ? path : "") { File::makeunixpath(text_.data()); }
 
-FilePath::FilePath(const FileName& name) : FilePath(FileName(name).MakeNative().c_str()) {}
+FilePath::FilePath(const FileName& name)
+    : FilePath(name.IsEmpty() ? nullptr : FileName(name).MakeNative().c_str()) {}
 
 int File::geterror() { return lastFileError; }
 void File::clearerror() { lastFileError = 0; }

@@ -42,7 +42,8 @@ bool copyFile(const FilePath& from, const FilePath& to, Copying copying) {
         if (copying != Copying::Forced && isProtected(target)) return fail(File::kWrongKind);
     }
     const mode_t permissions = status.st_mode & 0777;
-    platform::FileReplacement replacement(to.text(), permissions | S_IWUSR);
+    using platform::FileReplacement;
+    FileReplacement replacement(to.text(), permissions | S_IWUSR, FileReplacement::Replaces::Name);
     if (!replacement.isOpen() || !replacement.writeRestOf(source.number())) return failedCall();
     if (copying != Copying::Fresh) {
         const timespec times[] = {status.st_atim, status.st_mtim};

@@ -123,6 +123,18 @@ TEST_F(FileChanges, RemoveTreesButNothingBehindALink) {
     EXPECT_EQ(fs::current_path(), here);
 }
 
+TEST_F(FileChanges, RemoveNothingThatHasNoName) {
+    const auto here = fs::current_path();
+    fs::current_path(folder_.path());
+    const FileName none("");
+    EXPECT_FALSE(File::remove_r(none));
+    EXPECT_EQ(File::geterror(), File::kNoSuchFile);
+    EXPECT_FALSE(File::remove_r_f(none));
+    EXPECT_FALSE(File::rename(none, folder_.path() + ".moved"));
+    fs::current_path(here);
+    EXPECT_EQ(folder_.size(), 2);
+}
+
 TEST_F(FileChanges, MakeFoldersWithTheirParents) {
     const std::string deep = folder_ / "x//y/z/";
     EXPECT_FALSE(File::mkdir(deep, false));

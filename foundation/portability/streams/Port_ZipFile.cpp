@@ -1,7 +1,5 @@
 #include "foundation/portability/streams/Port_ZipFile.h"
 
-#include <sys/stat.h>
-
 #include <algorithm>
 #include <array>
 #include <mutex>
@@ -70,27 +68,14 @@ std::int64_t ZipFile::Read(void* buffer, std::int64_t size) {
 }
 
 bool ZipFile::ExtractFileAs(const StringBase<char>& path) {
-    const FilePath target(path);
-    if (!archive_.isMemberOpen() || !File::canwrite(target)) return false;
-    const auto copyTo = [this](int file) {
-        std::array<unsigned char, 64 * 1024> piece;
-        std::int64_t count;
-        while ((count = Read(piece.data(), piece.size())) > 0) {
-            const auto size = static_cast<std::size_t>(count);
-            if (platform::writeAll(file, piece.data(), size) != size) return false;
-        }
-        return count == 0;
-    };
-    struct stat old;
-    const bool exists = ::lstat(target.c_str(), &old) == 0;
-    if (!exists || S_ISREG(old.st_mode)) {
-        platform::FileReplacement file(target.text(), exists ? 0600 : 0666);
-        if (file.isOpen() && (!exists || ::fchmod(file.descriptor(), old.st_mode & 0777) == 0)) {
-            return copyTo(file.descriptor()) && file.commit();
-        }
+    if (!archive_.isMemberOpen()) return false;
+    platform::FileReplacement file(FilePath(path).text());
+    std::array<unsigned char, 64 * 1024> piece;
+    std::int64_t count = 0;
+    while (file.isOpen() && (count = Read(piece.data(), piece.size())) > 0) {
+        if (!file.write(piece.data(), static_cast<std::size_t>(count))) return false;
     }
-    const platform::Descriptor file(::open(target.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666));
-    return file && copyTo(file.number());
+    return count == 0 && file.commit();
 }
 
 }  // namespace Port

@@ -19,8 +19,8 @@ int flagsOf(std::ios_base::openmode mode) {
 }  // namespace
 
 Descriptor::Descriptor(const char* path, std::ios_base::openmode mode)
-    : number_(platform::uninterrupted([&] { return ::open(path, flagsOf(mode) | O_CLOEXEC, 0666); })),
-      owner_(number_) {
+    : owner_(platform::uninterrupted([&] { return ::open(path, flagsOf(mode) | O_CLOEXEC, 0666); })) {
+    number_ = owner_.number();
     struct stat status;
     if (isOpen() && ::fstat(number_, &status) == 0 && S_ISDIR(status.st_mode)) {
         close();

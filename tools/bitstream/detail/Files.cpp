@@ -1,13 +1,8 @@
 #include "tools/bitstream/detail/Files.h"
 
-#include <fcntl.h>
-#include <sys/stat.h>
-#include <unistd.h>
-
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
-#include <filesystem>
 #include <utility>
 
 #include "foundation/portability/files/Port_File.h"
@@ -19,22 +14,10 @@ namespace bitimage {
 namespace {
 
 constexpr std::size_t kOutputBufferSize = 4 * kPieceSize;
-constexpr unsigned kOwnerMayReadAndWrite = 0600, kAllMayReadAndWrite = 0666;
+constexpr unsigned kOwnerOnly = 0600;
 
 std::span<const std::uint8_t> asBytes(std::string_view text) {
     return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
-}
-
-// The name at which a row of links ends, whether or not a file has it.
-std::filesystem::path behindLinks(std::filesystem::path path) {
-    constexpr int kMostLinks = 40;  // as many as the system follows
-    for (int left = kMostLinks; left > 0; --left) {
-        std::error_code isNoLink;
-        const std::filesystem::path target = std::filesystem::read_symlink(path, isNoLink);
-        if (isNoLink) break;
-        path = path.parent_path() / target;
-    }
-    return path;
 }
 
 }  // namespace
@@ -106,32 +89,17 @@ std::uint64_t InputFile::remainingBytes() const {
 
 OutputFile::OutputFile(const std::string& path, Readers readers)
     : path_(Port::FilePath(path).text()), buffer_(kOutputBufferSize) {
-    namespace fs = std::filesystem;
+    using platform::FileReplacement;
     if (!Port::File::canwrite(path_)) return;
-    if (readers == Readers::OwnerOnly) {
-        beginReplacement(path_, kOwnerMayReadAndWrite);
-        return;
+    if (readers == Readers::AsBefore) {
+        file_ = std::make_unique<FileReplacement>(path_);
+    } else {
+        file_ = std::make_unique<FileReplacement>(path_, kOwnerOnly, FileReplacement::Replaces::Name);
     }
-    std::error_code ignored;
-    const fs::file_status old = fs::status(path_, ignored);
-    if (!fs::exists(old) && beginReplacement(behindLinks(path_), kAllMayReadAndWrite)) return;
-    const auto asBefore = static_cast<unsigned>(old.permissions() & fs::perms::all);
-    if (fs::is_regular_file(old) && beginReplacement(fs::canonical(path_, ignored), asBefore)) {
-        ::fchmod(replacement_->descriptor(), asBefore);  // whatever the process's mask
-        return;
-    }
-    Port::File::open(path_, &stream_, true);
+    if (file_->isOpen()) stream_.set_fid(file_->duplicate().release());
 }
 
 OutputFile::~OutputFile() = default;
-
-bool OutputFile::beginReplacement(const std::string& target, unsigned permissions) {
-    auto replacement = std::make_unique<platform::FileReplacement>(target, permissions);
-    if (!replacement->isOpen()) return false;
-    stream_.set_fid(::fcntl(replacement->descriptor(), F_DUPFD_CLOEXEC, STDERR_FILENO + 1));
-    replacement_ = std::move(replacement);
-    return true;
-}
 
 Port::Stream& OutputFile::stream() {
     passOn();
@@ -160,11 +128,9 @@ void OutputFile::makeRoom(std::size_t size) {
 bool OutputFile::finish() {
     passOn();
     int error = Port::File::close(&stream_) ? 0 : Port::File::geterror();
-    if (error == 0 && replacement_ && !replacement_->commit()) error = errno;
+    if (error == 0 && !file_->commit()) error = errno;
     if (error == 0) return true;
     BS_MESSAGE.issueError("Unable to write file %s: %s.\n", path_, std::generic_category().message(error));
-    std::error_code ignored;
-    if (!replacement_) std::filesystem::resize_file(path_, 0, ignored);
     return false;
 }
 

@@ -61,9 +61,8 @@ private:
     bool failed_ = false;
 };
 
-// A new file that appears, in the place of an old one, only when finish() succeeds. What can't be replaced,
-// such as a device, is written directly and left empty after a failure. A link stays and leads to the new
-// file, unless that is for its owner only.
+// A file that appears, in the place of an old one, only when finish() succeeds; see
+// platform::FileReplacement. One for its owner only takes the place of a link, too.
 class OutputFile {
 public:
     enum class Readers { AsBefore, OwnerOnly };
@@ -90,12 +89,11 @@ public:
     bool finish();
 
 private:
-    bool beginReplacement(const std::string& target, unsigned permissions);
     void passOn();
     void makeRoom(std::size_t size);
 
     const std::string path_;
-    std::unique_ptr<platform::FileReplacement> replacement_;
+    std::unique_ptr<platform::FileReplacement> file_;
     Port::Stream stream_{Port::Stream::Write};
     std::vector<char> buffer_;
     std::size_t used_ = 0;

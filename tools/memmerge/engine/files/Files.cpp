@@ -1,8 +1,5 @@
 #include "tools/memmerge/engine/files/Files.h"
 
-#include <sys/stat.h>
-#include <unistd.h>
-
 #include <filesystem>
 #include <optional>
 
@@ -27,16 +24,6 @@ std::optional<InputFile> findFile(const std::string& name, std::span<const std::
         if (auto file = findFile(folder + name.substr(name.rfind('/') + 1), {})) return file;
     }
     return std::nullopt;
-}
-
-// Gives the new file the permissions of the old one. False when that is no regular file or is write
-// protected.
-bool takesPlaceOf(const std::filesystem::path& old, const platform::FileReplacement& file) {
-    struct stat status;
-    if (::stat(old.c_str(), &status) != 0 || !S_ISREG(status.st_mode) || ::eaccess(old.c_str(), W_OK) != 0)
-        return false;
-    ::fchmod(file.descriptor(), status.st_mode & ACCESSPERMS);  // not every file system has them
-    return true;
 }
 
 }  // namespace
@@ -75,14 +62,10 @@ void OutputFile::close() {
 }
 
 void replaceFile(const std::string& name, std::string_view content, Message whenUnopened) {
-    // A link stays and leads to the new file.
-    std::error_code absent;
-    const std::filesystem::path old = std::filesystem::canonical(name, absent);
-    platform::FileReplacement file(absent ? name : old.string());
-    if (!file.isOpen() || (!absent && !takesPlaceOf(old, file))) fail(Result::FileError, whenUnopened, name);
-    if (!file.write(content.data(), content.size()) || !file.commit()) {
-        fail(Result::FileError, Message::FileNotCreated, name);
-    }
+    platform::FileReplacement file(name);
+    if (!file.isOpen()) fail(Result::FileError, whenUnopened, name);
+    file.write(content.data(), content.size());
+    if (!file.commit()) fail(Result::FileError, Message::FileNotCreated, name);
 }
 
 }  // namespace memmerge
