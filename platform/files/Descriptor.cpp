@@ -17,6 +17,12 @@ bool Descriptor::close() {
     return number < 0 || ::close(number) == 0 || errno == EINTR;
 }
 
+bool Descriptor::hasLostNothing() const {
+    // The system tells it at the close of any descriptor of the file.
+    Descriptor other = duplicate();
+    return other && other.close();
+}
+
 int Descriptor::moveUp(int number) {
     const int moved = ::fcntl(number, F_DUPFD_CLOEXEC, 3);
     const int error = errno;

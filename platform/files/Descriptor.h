@@ -27,9 +27,11 @@ public:
 
     // Another one for the same file.
     Descriptor duplicate() const { return Descriptor(::fcntl(number_, F_DUPFD_CLOEXEC, 3)); }
+    // Whether closing would tell that something written was lost, while the file is needed for longer.
+    bool hasLostNothing() const;
     // For somebody else, who closes it.
     int release() { return std::exchange(number_, -1); }
-    // False, with errno, when the system tells only now that something written was lost.
+    // False, with errno, when something written was lost: servers and quotas may tell that only now.
     bool close();
 
 private:

@@ -160,14 +160,11 @@ bool FileReplacement::commit() {
     return true;
 }
 
-// Servers and quotas may tell only a close that a write was lost. The file is needed for longer, so it is
-// another descriptor that is closed.
 bool FileReplacement::hasReachedDisk() const {
     struct stat now;
     if (::fstat(file_.number(), &now) != 0) return false;
     if (S_ISREG(now.st_mode) && now.st_size > 0 && ::fdatasync(file_.number()) != 0) return false;
-    Descriptor other = file_.duplicate();
-    return other && other.close();
+    return file_.hasLostNothing();
 }
 
 bool FileReplacement::takeName() {

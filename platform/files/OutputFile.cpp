@@ -32,6 +32,11 @@ bool OutputFile::flush() {
     return isOpen() && error_ == 0;
 }
 
+bool OutputFile::settle() {
+    if (isOpen() && flush() && !file_.hasLostNothing()) error_ = errno;
+    return error_ == 0;
+}
+
 bool OutputFile::close() {
     flush();
     if (!file_.close() && error_ == 0) error_ = errno;

@@ -28,7 +28,10 @@ public:
     void write(std::string_view bytes);
     // Writes what is gathered, and answers whether everything so far has reached the file.
     bool flush();
-    // Flushes and closes. Whether all that was ever written has reached the file: that is certain only now.
+    // Whether everything so far has reached the file, which servers and quotas may tell only when a file is
+    // closed. True when there is no file.
+    bool settle();
+    // Settles and closes.
     bool close();
 
 private:

@@ -1,18 +1,14 @@
 #include "cable/comm/files/StatementFile.h"
 
 #include <algorithm>
-#include <cstring>
 #include <utility>
 
-#include "cable/support/ErrorCode.h"
-#include "cable/support/Messages.h"
 #include "cable/support/vectors/SvfStates.h"
 #include "foundation/portability/files/Port_File.h"
 
 namespace DorCommNS {
 
 using namespace TamborNS;
-using platform::OutputFile;
 
 struct StatementFile::ModeMeaning {
     std::uint8_t mode;
@@ -23,29 +19,17 @@ struct StatementFile::ModeMeaning {
 bool StatementFile::openFile(const char* path, int portNumber, int speed) {
     closeFile();
     if (!isFileNumber(portNumber)) return false;
-    path_ = Port::FilePath(path).text();
-    const bool hasOwnName = path_ == kMirrorName || path_.ends_with(kTemporaryEnding);
-    file_ = OutputFile(path_, portNumber == kNewFile ? OutputFile::Start::Empty : OutputFile::Start::AtItsEnd,
-                       hasOwnName ? OutputFile::Links::Refuse : OutputFile::Links::Follow);
-    if (!isOpen()) {
-        CABLE_MESSAGE.issueError("Cannot open %s for writing: %s.\n", path_, std::strerror(file_.error()));
+    const std::string name = Port::FilePath(path).text();
+    const bool hasOwnName = name == kMirrorName || name.ends_with(kTemporaryEnding);
+    if (!file_.open(name, portNumber == kNewFile ? ReportedFile::Start::Empty : ReportedFile::Start::AtItsEnd,
+                    hasOwnName ? ReportedFile::Links::Refuse : ReportedFile::Links::Follow)) {
         return false;
     }
     remember(path, portNumber, speed);
-    hasFailed_ = false;
     openKind_.reset();
     openScan_ = {};
     statePath_.clear();
     return true;
-}
-
-bool StatementFile::flush() {
-    if (file_.flush()) return true;
-    if (isOpen() && !std::exchange(hasFailed_, true)) {
-        CABLE_MESSAGE.issueError("Cannot write %s: %s. The file is incomplete.\n", path_,
-                                 std::strerror(file_.error()));
-    }
-    return failWith(kTransferFailed);
 }
 
 bool StatementFile::writeStatement(std::string_view text) {

@@ -5,8 +5,8 @@
 #include <string_view>
 
 #include "cable/comm/files/GatheredScan.h"
+#include "cable/comm/files/ReportedFile.h"
 #include "cable/comm/files/VectorFile.h"
-#include "platform/files/OutputFile.h"
 
 namespace DorCommNS {
 
@@ -34,19 +34,19 @@ public:
     bool gotoState(TamborNS::TAP_STATE state) override;
 
     // Whether something could not be written since it was opened.
-    bool hasFailed() const { return hasFailed_; }
+    bool hasFailed() const { return file_.hasFailed(); }
 
 protected:
     enum class Scan { Instruction, Data, InstructionHeader, DataHeader, InstructionTrailer, DataTrailer };
     static constexpr std::size_t kKindsOfScans = 6;
 
     bool openFile(const char* path, int portNumber, int speed);
-    void closeFile() { file_ = {}; }
+    void closeFile() { file_.close(); }
     bool isOpen() const { return file_.isOpen(); }
-    const std::string& path() const { return path_; }
+    const std::string& path() const { return file_.path(); }
 
     // Brings what was put into the file. Each operation that writes ends with it and returns its answer.
-    bool flush();
+    bool flush() { return file_.flush(); }
     bool writeStatement(std::string_view text);
     void endOpenScan();
     static std::string_view bytesOf(const char* text, int length) {
@@ -69,9 +69,7 @@ protected:
 private:
     struct ModeMeaning;
 
-    platform::OutputFile file_;
-    std::string path_;
-    bool hasFailed_ = false;
+    ReportedFile file_;
     std::optional<Scan> openKind_;
     GatheredScan openScan_;
     bool continuesInstructions_ = false;

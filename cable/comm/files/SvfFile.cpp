@@ -39,7 +39,6 @@ bool SvfFile::open(const char* path, int portNumber, int speed, MODE_TYPE, bool,
 void SvfFile::close(bool) {
     if (!isOpen()) return;
     endOpenScan();
-    flush();
     closeFile();
 }
 

@@ -1,13 +1,7 @@
 #include "cable/comm/null/NullCable.h"
 
-#include <fcntl.h>
-#include <unistd.h>
-
 #include <algorithm>
-#include <cerrno>
-#include <cstring>
 
-#include "cable/support/Messages.h"
 #include "cable/support/bits/Bits.h"
 #include "platform/bytes/HexDigits.h"
 
@@ -31,25 +25,19 @@ bool NullCable::open(const char* portName, int portNumber, int speed, MODE_TYPE 
     portNumber_ = portNumber;
     speed_ = speed;
     cableName_ = "NULL";
-    const int descriptor =
-        ::open(portName_.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_NOFOLLOW | O_CLOEXEC, 0666);
-    file_.reset(descriptor >= 0 ? ::fdopen(descriptor, "w") : nullptr);
-    if (file_) return log("Opening Null Cable.\n");
-    CABLE_MESSAGE.issueError("Cannot write the log %s of the null cable: %s.\n", portName_,
-                             std::strerror(errno));
-    if (descriptor >= 0) ::close(descriptor);
-    return false;
+    return file_.open(portName_, ReportedFile::Start::Empty, ReportedFile::Links::Refuse) &&
+           log("Opening Null Cable.\n");
 }
 
 void NullCable::close(bool) {
     log("Closing Null Cable.\n");
-    file_.reset();
+    file_.close();
 }
 
 bool NullCable::put(std::string_view text) {
-    if (!file_) return true;
-    std::fwrite(text.data(), 1, text.size(), file_.get());
-    return !std::ferror(file_.get());
+    if (!file_.isOpen()) return true;
+    file_.write(text);
+    return file_.flush();
 }
 
 bool NullCable::logBytes(const std::uint8_t* data, int count) {
@@ -109,8 +97,7 @@ bool NullCable::waitTime(TAP_STATE state, std::uint32_t microseconds, bool) {
 bool NullCable::waitTime(std::uint32_t microseconds, bool) {
     trace_.print("Enter NullCable::waitTime = %ld us\n", microseconds);
     trace_.print("Exit NullCable::waitTime\n");
-    return log(exitsAtWait_ ? "ClockRepeat = %ld\n" : "WaitTime = %ld microseconds\n", microseconds) &&
-           (microseconds != 0 || !file_ || std::fflush(file_.get()) == 0);
+    return log(exitsAtWait_ ? "ClockRepeat = %ld\n" : "WaitTime = %ld microseconds\n", microseconds);
 }
 
 void NullCable::setWaitTimeAndRetries(std::uint32_t microseconds, std::uint8_t) {

@@ -1,11 +1,10 @@
 #pragma once
 
-#include <cstdio>
-#include <memory>
 #include <optional>
 #include <string_view>
 
 #include "cable/comm/CommIo.h"
+#include "cable/comm/files/ReportedFile.h"
 
 namespace DorCommNS {
 
@@ -39,17 +38,13 @@ public:
     bool navigateTAP(std::uint8_t from, std::uint8_t to) override;
 
 private:
-    struct Closer {
-        void operator()(std::FILE* file) const { std::fclose(file); }
-    };
-
-    // False from the first failed write on; without a file nothing fails.
+    // Without a file nothing fails.
     bool put(std::string_view text);
     bool log(const char* format, const auto&... values) { return put(Port::formatted(format, values...)); }
     bool logBytes(const std::uint8_t* data, int count);
     int shownBytes(int bits, const char* limitSetting, const char* traceFormat) const;
 
-    std::unique_ptr<std::FILE, Closer> file_;
+    ReportedFile file_;
     bool exitsAtWait_ = false;
     bool hasOverCurrent_ = false;
     bool hasPullDown_ = false;

@@ -27,10 +27,9 @@ std::uint32_t SVFFile::initializeTargetImpl(std::uint32_t argc, const char* cons
 
 std::uint32_t SVFFile::openTargetImpl(std::uint32_t argc, const char* const* argv, const PelPluginProgress*) {
     const char* name = findKey(argc, argv, "fname");
-    file_.clear();
-    file_.open(name, std::ios::binary | std::ios::trunc);
-    printLog(4, "fopen(%s, \"wb\") returned %x\n", name, file_.is_open());
-    if (!file_.is_open()) {
+    file_ = platform::OutputFile(name, platform::OutputFile::Start::Empty);
+    printLog(4, "fopen(%s, \"wb\") returned %x\n", name, file_.isOpen());
+    if (!file_.isOpen()) {
         sendMessage(PEL_MSG_ERROR, "<svf_file> Cannot Open File: Invalide File Name Argument\n");
         return PELJTAG_FAILURE;
     }
@@ -45,7 +44,7 @@ std::uint32_t SVFFile::closeTargetImpl() {
 
 std::uint32_t SVFFile::unlockTargetImpl() {
     const std::uint32_t status = PelPluginBase::unlockTargetImpl();
-    return file_.fail() ? PELJTAG_FAILURE : status;
+    return file_.error() != 0 ? PELJTAG_FAILURE : status;
 }
 
 std::uint32_t SVFFile::gotoTLR() { return write("STATE RESET;\r\n"); }
@@ -121,12 +120,13 @@ std::uint32_t SVFFile::address(std::uint32_t device) {
 }
 
 std::uint32_t SVFFile::write(std::string_view text) {
-    file_ << text << std::flush;  // so that the call that meets a full disk is the one that fails
+    file_.write(text);
+    file_.flush();  // so that the call that meets a full disk is the one that fails
     return checkWritten();
 }
 
 std::uint32_t SVFFile::checkWritten() {
-    if (!file_.fail()) return PELJTAG_SUCCESS;
+    if (file_.error() == 0) return PELJTAG_SUCCESS;
     sendMessage(PEL_MSG_ERROR, "<svf_file> Cannot Write File\n");
     return PELJTAG_FAILURE;
 }

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "cable/plugins/base/PelPluginBase.h"
+#include "platform/files/OutputFile.h"
 
 #include <array>
-#include <fstream>
 #include <optional>
 
 namespace PelPluginInterface {
@@ -64,7 +64,7 @@ private:
     std::uint32_t refuseOpenScan();
     std::uint32_t refuse();
 
-    std::ofstream file_;
+    platform::OutputFile file_;
     // Of the header and trailer commands written last: they hold until others follow.
     using Padding = std::array<std::uint32_t, 4>;
     std::optional<Padding> padding_;

@@ -12,8 +12,7 @@
 namespace Port {
 
 // The name of a file as the functions of File take it: a text that separates folders by '/' or '\', or
-// a FileName, which stands for its full name. A null text and an empty name are the empty path, which no file
-// has.
+// a FileName, which stands for its full name. Null and an empty name are the path that no file has.
 class DORVEL_API FilePath {
 public:
     FilePath(const char* path);

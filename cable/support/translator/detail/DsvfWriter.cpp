@@ -125,12 +125,14 @@ void DsvfWriter::comment(std::string_view text) {
 }
 
 void DsvfWriter::complete() {
-    // The listing first: a file that ends so must not belong to a translation that failed.
+    // A file that ends so must not belong to a translation that failed: first all the rest has to be safe.
     list("%s\n", layoutOf(DCOMPLETE).name);
-    listing_.flush();
+    listing_.close();
     check(listing_);
+    file_.settle();
+    check(file_);
     put(static_cast<std::uint32_t>(DCOMPLETE), 1);
-    file_.flush();
+    file_.close();
     check(file_);
 }
 

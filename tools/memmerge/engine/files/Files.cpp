@@ -47,18 +47,21 @@ InputFile openTextFile(const std::string& name, std::string_view rule) {
     return openInputFile(name, rule, includePath);
 }
 
-OutputFile::OutputFile(std::string name) : name_(std::move(name)) {
-    if (name_.find('\0') == name_.npos) file_.open(name_, std::ios::binary);
-    if (!file_.is_open()) fail(Result::FileError, Message::FileNotCreated, name_);
+OutputFile::OutputFile(std::string name) : name_(std::move(name)), file_(name_) {
+    if (!file_.isOpen()) fail(Result::FileError, Message::FileNotCreated, name_);
 }
 
 void OutputFile::take(std::string_view text) {
-    file_.write(text.data(), static_cast<std::streamsize>(text.size()));
+    constexpr std::size_t kBlockSize = 1 << 16;
+    gathered_ += text;
+    if (gathered_.size() < kBlockSize) return;
+    file_.write(gathered_.data(), gathered_.size());
+    gathered_.clear();
 }
 
 void OutputFile::close() {
-    file_.close();
-    if (!file_) fail(Result::FileError, Message::FileNotCreated, name_);
+    file_.write(gathered_.data(), gathered_.size());
+    if (!file_.commit()) fail(Result::FileError, Message::FileNotCreated, name_);
 }
 
 void replaceFile(const std::string& name, std::string_view content, Message whenUnopened) {

@@ -1,12 +1,12 @@
 #pragma once
 
 #include <cstdint>
-#include <fstream>
 #include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "platform/files/FileReplacement.h"
 #include "tools/memmerge/engine/messages/Catalogue.h"
 #include "tools/memmerge/engine/messages/Listing.h"
 
@@ -32,19 +32,20 @@ InputFile openInputFile(const std::string& name, std::string_view rule,
 void setIncludePath(std::vector<std::string> folders);
 InputFile openTextFile(const std::string& name, std::string_view rule);
 
+// Appears, in the place of an old file, when it is closed; without that nothing remains of it.
 class OutputFile : public TextOutput {
 public:
     explicit OutputFile(std::string name);
 
     const std::string& name() const { return name_; }
-    // Tells whether everything was written; the destructor doesn't.
     void close();
 
 private:
     void take(std::string_view text) override;
 
     std::string name_;
-    std::ofstream file_;
+    platform::FileReplacement file_;
+    std::string gathered_;
 };
 
 // Text that is kept in memory.
@@ -58,8 +59,7 @@ private:
     std::string text_;
 };
 
-// For a file that may also be an input: it is replaced whole or not at all, and keeps its permissions. The
-// message is that for a file that is write protected or can't even be begun.
+// The message is that for a file that is write protected or can't even be begun.
 void replaceFile(const std::string& name, std::string_view content,
                  Message whenUnopened = Message::FileNotCreated);
 
