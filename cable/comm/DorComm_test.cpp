@@ -175,6 +175,15 @@ TEST_F(NullCableLog, ListensBesideACableWhichKeepsItsLock) {
     EXPECT_FALSE(cable.navigateTAP(0, 1) && cable.waitTime(0, true));
 }
 
+TEST_F(NullCableLog, FailsTheCallThatMeetsAFullDisk) {
+    const Port::TestMessages messages;
+    DorComm cable;
+    ASSERT_TRUE(open(cable, "NULL") && cable.navigateTAP(0, 1));
+    const platform::FullDisk full(folder.read("NULL_BS").size() + 10);
+    EXPECT_FALSE(cable.navigateTAP(0, 1));
+    EXPECT_THAT(messages.text(), HasSubstr("The file is incomplete."));
+}
+
 TEST_F(NullCableLog, FollowsNoLink) {
     std::filesystem::create_symlink(folder.write("precious", "kept"), "NULL_BS");
     DorComm cable;

@@ -8,6 +8,7 @@
 #include "engine/util/Pel_Util.h"
 #include "engine/util/Version.h"
 #include "platform/bytes/HexDigits.h"
+#include "platform/files/StandardNumbers.h"
 
 namespace PelRT {
 namespace {
@@ -78,6 +79,7 @@ void Logger::startLogging() {
 
 void Logger::openStream(const std::string& target) {
     const std::lock_guard lock(mutex_);
+    const platform::StandardNumbers reserved;
     ownsStream_ = target != "stdout" && target != "stderr";
     stream_ = ownsStream_ ? std::fopen(target.c_str(), "we") : target == "stdout" ? stdout : stderr;
     if (stream_) std::setvbuf(stream_, nullptr, _IOLBF, 1024);

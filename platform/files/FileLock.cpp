@@ -27,10 +27,11 @@ FileLock::FileLock(const std::string& path, Wait wait)
     if (!setLock(file_, wait == Wait::No ? F_OFD_SETLK : F_OFD_SETLKW, F_WRLCK)) file_ = Descriptor();
 }
 
-// Closing isn't enough: a process that was forked meanwhile has the file open, too.
+// Closing isn't enough: a process that was forked meanwhile has the file open, too. That one must leave the
+// lock to its holder.
 FileLock::~FileLock() {
     const int error = errno;
-    if (file_) setLock(file_, F_OFD_SETLK, F_UNLCK);
+    if (file_ && holder_ == ::getpid()) setLock(file_, F_OFD_SETLK, F_UNLCK);
     errno = error;
 }
 

@@ -23,6 +23,7 @@ public:
 
 private:
     Descriptor file_;
+    const pid_t holder_ = ::getpid();
 };
 
 }  // namespace platform

@@ -9,6 +9,7 @@
 #include "cable/support/ErrorCode.h"
 #include "tests/stapl/Arrays.h"
 #include "tests/stapl/StaplPlayer.h"
+#include "tests/support/FailingClose.h"
 #include "tests/support/TestConsole.h"
 #include "tests/support/TestDisk.h"
 #include "tests/support/TestFolder.h"
@@ -431,6 +432,22 @@ TEST_F(VectorFiles, DsvfFollowsNoLinkInPlaceOfItsTemporaryFile) {
     DsvfFile file;
     EXPECT_FALSE(open(file, "out.dsvf"));
     EXPECT_EQ(folder_.read("victim"), "precious");
+}
+
+TEST_F(VectorFiles, TellWhatOnlyTheirCloseTells) {
+    SvfFile svf;
+    StaplFile stapl;
+    DsvfFile dsvf;
+    for (CommIo* const file : std::initializer_list<CommIo*>{&svf, &stapl, &dsvf}) {
+        const auto isTold = [&] {
+            if (!open(*file, "file.out") || !scan(*file, BS_ATOMIC_DR_SCAN, 8, {1})) return false;
+            takeLastError();
+            if (!platform::letCloseFail()) return false;
+            file->close(false);
+            return takeLastError() == kTransferFailed;
+        };
+        EXPECT_EXIT(std::_Exit(isTold() ? 0 : 1), testing::ExitedWithCode(0), "");
+    }
 }
 
 TEST_F(VectorFiles, FailTheCallThatMeetsAFullDisk) {

@@ -29,6 +29,7 @@ bool XmlMessageLog::open(const char* path) {
     if (!stream) return false;
     const Port_ThrGuard guard(lock_);
     stream_ = stream;
+    process_ = ::getpid();
     end_ = 0;
     ownership_.emplace(Port::FilePath(path).text(), platform::FileLock::Wait::No);
     const bool isTaken = !ownership_->isHeld() && errno == EAGAIN;
@@ -41,6 +42,9 @@ void XmlMessageLog::release() {
     Port::File::close(std::exchange(stream_, nullptr));
     ownership_.reset();
 }
+
+// A child doesn't know what its parent has written since.
+bool XmlMessageLog::isOurs() const { return stream_ && process_ == ::getpid(); }
 
 bool XmlMessageLog::write(std::string_view text) {
     // All that changes in one call: a killed process leaves a whole document, unless that hits the very
@@ -61,14 +65,14 @@ bool XmlMessageLog::writeAt(std::int64_t offset, std::string_view bytes) {
 
 void XmlMessageLog::append(std::string_view element) {
     const Port_ThrGuard guard(lock_);
-    if (stream_) write(std::string(element) + '\n');
+    if (isOurs()) write(std::string(element) + '\n');
 }
 
 void XmlMessageLog::close() {
     const Port_ThrGuard guard(lock_);
     if (!stream_) return;
     isOpen_ = false;
-    writeAt(end_ + std::ssize(kClosing), "\n");
+    if (isOurs()) writeAt(end_ + std::ssize(kClosing), "\n");
     release();
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <sys/types.h>
+
 #include <atomic>
 #include <cstdint>
 #include <optional>
@@ -10,7 +12,8 @@
 #include "foundation/thread/Port_ThrMutex.h"
 #include "platform/files/FileLock.h"
 
-// The XML file that messages are logged in. It is a whole document after each one. For use from any thread.
+// The XML file that messages are logged in. It is a whole document after each one. For use from any thread; a
+// process that is forked from the one that has opened it writes nothing there.
 class XmlMessageLog {
 public:
     XmlMessageLog() = default;
@@ -27,6 +30,7 @@ public:
     static std::string wholePart(std::string text);
 
 private:
+    bool isOurs() const;
     bool write(std::string_view text);
     bool writeAt(std::int64_t offset, std::string_view bytes);
     void release();
@@ -34,6 +38,7 @@ private:
     Port_ThrMutex lock_;
     std::atomic<bool> isOpen_ = false;
     Port::Stream* stream_ = nullptr;
+    pid_t process_ = 0;  // that opened it
     std::optional<platform::FileLock> ownership_;
     std::int64_t end_ = 0;  // where the next element goes
 };

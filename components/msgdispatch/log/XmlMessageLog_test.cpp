@@ -50,6 +50,15 @@ TEST_F(MessageLog, IsAWholeDocumentAfterEachMessage) {
     EXPECT_FALSE(log.open(folder.path().c_str()));
 }
 
+TEST_F(MessageLog, BelongsToTheProcessThatOpenedIt) {
+    ASSERT_TRUE(log.open(path.c_str()));
+    append("first");
+    const std::string before = content();
+    EXPECT_EXIT((append("of a child"), log.close(), std::_Exit(0)), testing::ExitedWithCode(0), "");
+    EXPECT_EQ(content(), before);
+    EXPECT_FALSE(XmlMessageLog().open(path.c_str())) << "it is still in use";
+}
+
 TEST_F(MessageLog, LosesOnlyWhatTheDiskHasNoRoomFor) {
     ASSERT_TRUE(log.open(path.c_str()));
     append("first");

@@ -8,6 +8,7 @@
 #include "foundation/portability/Release.h"
 #include "foundation/portability/files/Port_Env.h"
 #include "platform/bytes/HexDigits.h"
+#include "platform/files/StandardNumbers.h"
 #include "tools/memmerge/engine/files/FileNames.h"
 #include "tools/memmerge/engine/messages/Messages.h"
 
@@ -88,6 +89,7 @@ void openLogFile(const std::string& name) {
     closeLogFile();
     auto log = std::make_unique<Log>();
     log->name = composeFileName(name, "+wvl");
+    const platform::StandardNumbers reserved;
     log->file.open(log->name, std::ios::binary);
     if (!log->file) return listError(Message::FileNotFound, log->name);
     state().log = std::move(log);

@@ -156,9 +156,11 @@ TEST_F(InitOutputs, ThatCannotBeWrittenAreFailures) {
     EXPECT_EQ(run(kMap, "11", "-o v absent/out"), "1: 2");
     EXPECT_EQ(run(addressSpace("s MEMORY [0:7]", busBlock("u", 1, 8)), "11", "-o h out"), "12: 113");
     run(kMap, "11");
+    folder.write("out.ucf", "old");
     const platform::FullDisk full(100);
     EXPECT_EQ(run("-bm map -bd data.mem -o u out"), "1: 2");
     EXPECT_EQ(run("-bm map -bd data.mem -bx"), "1: 2");
+    EXPECT_EQ(folder.read("out.ucf"), "old");
 }
 
 }  // namespace
