@@ -8,6 +8,7 @@
 #include "cable/support/Messages.h"
 #include "cable/support/bits/Bits.h"
 #include "cable/support/host/CPortResources.h"
+#include "foundation/thread/WorkLimit.h"
 
 namespace DorCommNS {
 namespace {
@@ -40,7 +41,10 @@ bool CommManager::setCable(const char* portName, int portNumber, int speed, MODE
     if (addsLog) return true;
     state_ = State::Cable;
     if (mirrors_) fileSide_.open(StatementFile::kMirrorName, kNewFile, speed, mode, exclusive, flag);
-    if (cableSide_.needsUpdate(0)) cableSide_.updateCable(0);
+    if (cableSide_.needsUpdate(0)) {
+        const Port::WorkLimit none;  // half an update would leave the cable useless
+        cableSide_.updateCable(0);
+    }
     // A Sorrel is opened anew for its update, and again behind it.
     if (!cableSide_.isOpen()) close(false);
     return hasCable();

@@ -326,7 +326,7 @@ CableError DorComm::waitForLock(int seconds) {
         if (const CableError error = tryLock(); error != kCableLocked) return error;
         if (tries == 0) CABLE_MESSAGE.issueStatus(" Cable is LOCKED. Retrying...\n");
         Callback waiting(Callback::kWaitingForLock, 0, 0);
-        if (!callCallbackFunction(waiting)) MicroTimer::sleep(kPauseBetweenTries);
+        if (!callCallbackFunction(waiting) && !MicroTimer::sleep(kPauseBetweenTries)) break;
     }
     return kCableLocked;
 }

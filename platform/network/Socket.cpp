@@ -23,15 +23,18 @@ namespace {
 // Waits for one event on one descriptor until a point in time that holds over any number of waits.
 class Waiter {
 public:
-    explicit Waiter(Timeout timeout)
-        : endless_(timeout < Timeout::zero()), end_(std::chrono::steady_clock::now() + timeout) {}
+    explicit Waiter(Timeout timeout, WaitCheck mayWait = nullptr)
+        : endless_(timeout < Timeout::zero()),
+          end_(std::chrono::steady_clock::now() + timeout),
+          mayWait_(mayWait) {}
 
     // 0, or the error number that ends the call.
-    int waitFor(int descriptor, short events) const {
+    int waitFor(int descriptor, short events) {
         if (descriptor < 0) return EBADF;
         for (;;) {
             pollfd entry{descriptor, events, 0};
             const int ready = ::poll(&entry, 1, remaining());
+            if (isCancelled()) return ECANCELED;
             if (ready > 0) return 0;
             if (ready == 0 && expired()) return ETIMEDOUT;
             if (ready < 0 && errno != EINTR) return errno;
@@ -40,14 +43,26 @@ public:
 
 private:
     bool expired() const { return !endless_ && std::chrono::steady_clock::now() >= end_; }
-    int remaining() const {
-        if (endless_) return -1;
-        const auto left = std::chrono::ceil<Timeout>(end_ - std::chrono::steady_clock::now()).count();
-        return static_cast<int>(std::clamp<std::int64_t>(left, 0, INT_MAX));
+    // Also while a peer sends a little all the time.
+    bool isCancelled() {
+        if (!mayWait_ || std::chrono::steady_clock::now() < nextQuestion_) return false;
+        nextQuestion_ = std::chrono::steady_clock::now() + kBetweenQuestions;
+        return !mayWait_();
     }
+    int remaining() const {
+        const auto most = mayWait_ ? kBetweenQuestions.count() : INT_MAX;
+        if (endless_) return mayWait_ ? static_cast<int>(most) : -1;
+        const auto left = std::chrono::ceil<Timeout>(end_ - std::chrono::steady_clock::now()).count();
+        return static_cast<int>(std::clamp<std::int64_t>(left, 0, most));
+    }
+
+    static constexpr Timeout kBetweenQuestions{10};
 
     bool endless_;
     std::chrono::steady_clock::time_point end_;
+    std::chrono::steady_clock::time_point nextQuestion_ =
+        std::chrono::steady_clock::now() + kBetweenQuestions;
+    WaitCheck mayWait_;
 };
 
 void setOption(int descriptor, int level, int name, int value) {
@@ -87,8 +102,7 @@ int listenAt(int descriptor, const Address& address) {
     return listens ? 0 : errno;
 }
 
-int connectTo(int descriptor, const sockaddr_in& address, Timeout timeout) {
-    const Waiter waiter(timeout);
+int connectTo(int descriptor, const sockaddr_in& address, Waiter waiter) {
     if (::connect(descriptor, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0) return 0;
     if (errno != EINPROGRESS && errno != EINTR) return errno;
     if (const int error = waiter.waitFor(descriptor, POLLOUT)) return error;
@@ -99,13 +113,15 @@ int connectTo(int descriptor, const sockaddr_in& address, Timeout timeout) {
 
 }  // namespace
 
-Socket Socket::connect(const std::string& host, std::uint16_t port, Timeout timeout) {
+Socket Socket::connect(const std::string& host, std::uint16_t port, Timeout timeout, WaitCheck mayWait) {
     Socket socket;
+    socket.mayWait_ = mayWait;
     sockaddr_in address{};
     socket.error_ = lookUp(host, port, &address);
     if (socket.error_) return socket;
     socket.descriptor_ = newStreamSocket();
-    socket.error_ = socket.isOpen() ? connectTo(socket.descriptor(), address, timeout) : errno;
+    socket.error_ =
+        socket.isOpen() ? connectTo(socket.descriptor(), address, Waiter(timeout, mayWait)) : errno;
     if (socket.error_) {
         socket.close();
     } else {
@@ -114,8 +130,9 @@ Socket Socket::connect(const std::string& host, std::uint16_t port, Timeout time
     return socket;
 }
 
-Socket Socket::connectLocal(const std::string& path) {
+Socket Socket::connectLocal(const std::string& path, WaitCheck mayWait) {
     Socket socket;
+    socket.mayWait_ = mayWait;
     sockaddr_un address{};
     socket.error_ = localAddress(path, &address);
     if (socket.error_) return socket;
@@ -155,7 +172,7 @@ bool Socket::send(std::initializer_list<std::span<const std::uint8_t>> parts, Ti
     msghdr message{};
     message.msg_iov = pieces.data();
     message.msg_iovlen = count;
-    const Waiter waiter(timeout);
+    Waiter waiter(timeout, mayWait_);
     while (message.msg_iovlen > 0) {
         const ssize_t sent = ::sendmsg(descriptor(), &message, MSG_NOSIGNAL);
         if (sent < 0) {
@@ -190,7 +207,7 @@ bool Socket::sendSome(std::span<const std::uint8_t> bytes, std::size_t* taken) {
 }
 
 bool Socket::receive(void* data, std::size_t size, Timeout timeout) {
-    const Waiter waiter(timeout);
+    Waiter waiter(timeout, mayWait_);
     auto* to = static_cast<std::uint8_t*>(data);
     while (size > 0) {
         error_ = waiter.waitFor(descriptor(), POLLIN);
@@ -209,7 +226,7 @@ bool Socket::receive(void* data, std::size_t size, Timeout timeout) {
 }
 
 std::size_t Socket::receiveSome(void* data, std::size_t capacity, Timeout timeout) {
-    const Waiter waiter(timeout);
+    Waiter waiter(timeout, mayWait_);
     for (;;) {
         error_ = waiter.waitFor(descriptor(), POLLIN);
         if (error_) return 0;
@@ -285,7 +302,7 @@ void ListeningSocket::fail(int error) {
 }
 
 Socket ListeningSocket::accept(Timeout timeout) {
-    const Waiter waiter(timeout);
+    Waiter waiter(timeout);
     Socket socket;
     for (;;) {
         socket.error_ = waiter.waitFor(descriptor(), POLLIN);

@@ -15,6 +15,9 @@ namespace platform {
 using Timeout = std::chrono::milliseconds;
 inline constexpr Timeout kNoTimeout{-1};
 
+// Asked about every 10 ms while a call waits; its no ends the call, with the error ECANCELED.
+using WaitCheck = bool (*)();
+
 // One TCP connection over IPv4, or one through a local socket, either side. Small packets leave at once
 // (TCP_NODELAY), a peer that went away raises no signal, and an interrupted call goes on. One thread may send
 // while another receives; shutdown() may be called from any thread and ends their calls.
@@ -22,8 +25,9 @@ class Socket {
 public:
     // These connect to a server; `host` is a name or a dotted address, `path` the file of a local socket. On
     // failure the answer isn't open, and its error() tells why.
-    static Socket connect(const std::string& host, std::uint16_t port, Timeout timeout);
-    static Socket connectLocal(const std::string& path);
+    static Socket connect(const std::string& host, std::uint16_t port, Timeout timeout,
+                          WaitCheck mayWait = nullptr);
+    static Socket connectLocal(const std::string& path, WaitCheck mayWait = nullptr);
 
     bool isOpen() const { return static_cast<bool>(descriptor_); }
     void close() { descriptor_ = Descriptor(); }
@@ -74,6 +78,7 @@ private:
     friend class ListeningSocket;
     Descriptor descriptor_;
     int error_ = 0;
+    WaitCheck mayWait_ = nullptr;
 };
 
 // Takes connections on one TCP port or local socket.

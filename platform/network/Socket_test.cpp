@@ -64,6 +64,26 @@ TEST(Socket, SurvivesSendingToAPeerThatIsGone) {
     EXPECT_TRUE(pair.near.error() == EPIPE || pair.near.error() == ECONNRESET) << pair.near.error();
 }
 
+TEST(Socket, EndsAWaitThatIsNoLongerWanted) {
+    for (const bool isSilent : {true, false}) {
+        Pair pair;
+        static int questions;
+        questions = 0;
+        pair.near =
+            Socket::connect("localhost", pair.listener.port(), kPatience, [] { return ++questions < 3; });
+        pair.far = pair.listener.accept(kPatience);
+        std::jthread dripping([&](std::stop_token stop) {
+            while (!isSilent && !stop.stop_requested() && pair.far.send("x", 1, kPatience)) {
+                std::this_thread::sleep_for(1ms);
+            }
+        });
+        std::vector<std::uint8_t> bytes(1'000'000);
+        EXPECT_FALSE(pair.near.receive(bytes.data(), bytes.size(), kNoTimeout));
+        EXPECT_EQ(pair.near.error(), ECANCELED);
+        EXPECT_EQ(questions, 3);
+    }
+}
+
 TEST(Socket, LimitsTheWholeCallNotEachPiece) {
     Pair pair;
     std::jthread dripping([&](std::stop_token stop) {

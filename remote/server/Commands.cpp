@@ -83,7 +83,7 @@ void keepFilesInFolder(EngineCall& call, Pel_Server& server) {
             if (!path) {
                 throw CallRefusal("The server writes files in " + server.outputFolder().path() +
                                   " only, which its environment variable DOR_PEL_SERVER_FOLDER names: \"" +
-                                  name + "\" is elsewhere, or its folder is missing.\n");
+                                  name + "\" is elsewhere, no plain file, or its folder is missing.\n");
             }
             options.back() = std::string(key) + '=' + *path;
         }
@@ -100,9 +100,6 @@ void refuseLongWait(std::uint64_t microseconds) {
     if (microseconds <= kLongestWait) return;
     throw CallRefusal("The server waits at most a minute in one call; ask for several shorter waits.\n");
 }
-
-// A few bytes of a request can ask for hours of shifting.
-void endWithClient(EngineCall&, Pel_Server& server) { server.endWorkWithClient(); }
 
 // With this state and this time, clocks are given wherever the TAP stands.
 constexpr std::uint32_t kOnlyClocks = 0xFFFFFFFF;
@@ -143,9 +140,9 @@ constexpr LengthRule kShift{"PelJtag_tap_shift... input buffer too small compare
 constexpr remote::RemoteFunction kOldSessionCreate{"Pel_createSession"};
 
 constexpr Command kCommands[] = {
-    ENGINE(PelJtag_session_getAPIVersion),
-    ENGINE(PelJtag_session_create, {}, admit),
-    ENGINE(PelJtag_session_destroy),
+    ENGINE(PelJtag_session_getAPIVersion).forEverybody(),
+    ENGINE(PelJtag_session_create, {}, admit).forEverybody(),
+    ENGINE(PelJtag_session_destroy).forEverybody(),
     ENGINE(PelJtag_session_sendMessage),
     ENGINE(PelJtag_session_setPluginSearchPath),
     ENGINE(PelJtag_session_getPluginSearchPath),
@@ -153,7 +150,7 @@ constexpr Command kCommands[] = {
     ENGINE(PelJtag_session_getTargetCount),
     ENGINE(PelJtag_session_getTargetXMLSizeByIndex),
     ENGINE(PelJtag_session_getTargetByIndex),
-    {kOldSessionCreate.name, &kOldSessionCreate, nullptr, {}, refuseOldClient},
+    Command{kOldSessionCreate.name, &kOldSessionCreate, nullptr, {}, refuseOldClient}.forEverybody(),
 
     ENGINE(PelJtag_target_open, {}, keepFilesInFolder),
     ENGINE(PelJtag_target_close),
@@ -195,10 +192,10 @@ constexpr Command kCommands[] = {
                checkNavigation(call.number(1), call.number(3));
                server.limitWork();
            }),
-    ENGINE(PelJtag_tap_shiftChainIR, kShift, endWithClient),
-    ENGINE(PelJtag_tap_shiftChainDR, kShift, endWithClient),
-    ENGINE(PelJtag_tap_shiftDeviceIR, kShift, endWithClient),
-    ENGINE(PelJtag_tap_shiftDeviceDR, kShift, endWithClient),
+    ENGINE(PelJtag_tap_shiftChainIR, kShift),
+    ENGINE(PelJtag_tap_shiftChainDR, kShift),
+    ENGINE(PelJtag_tap_shiftDeviceIR, kShift),
+    ENGINE(PelJtag_tap_shiftDeviceDR, kShift),
 
     ENGINE(PelJtag_file_isFileOutput),
     ENGINE(PelJtag_file_writeComment),
@@ -213,32 +210,33 @@ constexpr Command kCommands[] = {
     ENGINE(PelJtag_db_getBypassForIdcode),
     ENGINE(PelJtag_db_parseBSDL),
 
-    ENGINE(PelFpga_configureDevice),
-    ENGINE(PelFpga_isConfigSupported),
-    ENGINE(PelFpga_isSysMonSupported),
+    ENGINE(PelFpga_configureDevice).toItsEnd(),
+    ENGINE(PelFpga_isConfigSupported).forEverybody(),
+    ENGINE(PelFpga_isSysMonSupported).forEverybody(),
     // The same under the name that older clients use.
-    {"PelFpga_getSystemMonitorCount", remote::findRemoteFunction("PelFpga_isSysMonSupported"),
-     &EngineCall::call<PelFpga_isSysMonSupported>},
-    ENGINE(PelFpga_getUserChainCount),
+    Command{"PelFpga_getSystemMonitorCount", remote::findRemoteFunction("PelFpga_isSysMonSupported"),
+            &EngineCall::call<PelFpga_isSysMonSupported>}
+        .forEverybody(),
+    ENGINE(PelFpga_getUserChainCount).forEverybody(),
     ENGINE(PelFpga_isConfigured),
     ENGINE(PelFpga_getUsercode),
     ENGINE(PelFpga_getConfigReg, {"PelFpga_getConfigReg() buffer too small, for shift bit count.", false}),
     ENGINE(PelFpga_getInstructionReg,
            {"PelFpga_getInstructionReg() buffer too small, for shift bit count.", false}),
-    ENGINE(PelFpga_getConfigFrame, {}, endWithClient),
+    ENGINE(PelFpga_getConfigFrame),
     ENGINE(PelFpga_writeConfigFrame),
     ENGINE(PelFpga_getSysMonReg),
     ENGINE(PelFpga_setSysMonReg),
     ENGINE(PelFpga_runSysMonCommandSequence,
            {"PelFpga_runSysMonCommandSequence() array sizes do not match commandCount argument."}),
 
-    ENGINE(PelCore_isCoresSupported),
+    ENGINE(PelCore_isCoresSupported).forEverybody(),
     ENGINE(PelCore_isCardmateDevice),
     ENGINE(PelCore_getCoreCount),
     ENGINE(PelCore_getCoreStatus, {"PelCore_getCoreStatus buffer too small, for shift bit count."}),
-    ENGINE(PelCore_runCoreCommand, {"PelCore_runCoreCommand buffer too small."}, endWithClient),
+    ENGINE(PelCore_runCoreCommand, {"PelCore_runCoreCommand buffer too small."}),
     ENGINE(PelCore_runCoreCommandSequence,
-           {"PelCore_runCoreCommandSequence buffer too small, for shift bit count.", false}, endWithClient),
+           {"PelCore_runCoreCommandSequence buffer too small, for shift bit count.", false}),
 
     ENGINE(PelKnob_isKnobCore),
     ENGINE(PelKnob_initCore),
@@ -269,7 +267,7 @@ constexpr Command kCommands[] = {
     ENGINE(PelKbus_singleSlaveWrite),
     ENGINE(PelKbus_singleSlaveReadModifyWrite),
     ENGINE(PelKbus_singleSlaveWriteAndInspect),
-    ENGINE(PelKbus_burstSlaveRead, {}, endWithClient),
+    ENGINE(PelKbus_burstSlaveRead),
     ENGINE(PelKbus_burstSlaveWrite),
     ENGINE(PelKbus_read),
     ENGINE(PelKbus_write),

@@ -17,8 +17,10 @@ std::optional<std::string> OutputFolder::find(std::string_view name) const {
     const fs::path folder = fs::canonical(named.parent_path(), error);
     if (error) return std::nullopt;
     const fs::path file = fs::weakly_canonical(folder / named.filename(), error);
-    // A link that is left leads to something that isn't there yet.
-    if (error || !file.has_filename() || fs::is_symlink(fs::symlink_status(file, error))) return std::nullopt;
+    if (error || !file.has_filename()) return std::nullopt;
+    // A link that is left leads to something that isn't there yet, and opening a pipe can take for ever.
+    const fs::file_type type = fs::symlink_status(file, error).type();
+    if (type != fs::file_type::regular && type != fs::file_type::not_found) return std::nullopt;
     const auto [inFolder, inFile] = std::ranges::mismatch(folder_, file);
     if (inFolder != folder_.end() || inFile == file.end()) return std::nullopt;
     return file.string();

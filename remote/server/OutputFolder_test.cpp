@@ -1,6 +1,7 @@
 #include "remote/server/OutputFolder.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include "tests/support/TestFolder.h"
 
@@ -14,6 +15,7 @@ TEST(OutputFolder, KeepsFilesInside) {
     std::filesystem::create_symlink("../outside", inside + "/away");
     std::filesystem::create_symlink("../outside/new", inside + "/dangling");
     std::filesystem::create_symlink("here", inside + "/within");
+    ASSERT_EQ(::mkfifo((inside + "/pipe").c_str(), 0600), 0);
     const OutputFolder folder(root / "inside/");
 
     const std::pair<std::string, std::string> cases[] = {
@@ -32,6 +34,8 @@ TEST(OutputFolder, KeepsFilesInside) {
         {"dangling/file", ""},
         {"missing/../away/secret", ""},
         {"missing/../dangling", ""},
+        {"pipe", ""},
+        {"here", ""},
         {".", ""},
         {"", ""},
     };

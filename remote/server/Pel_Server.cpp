@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cstring>
 
+#include "foundation/thread/WorkLimit.h"
 #include "remote/server/Commands.h"
 
-using Clock = std::chrono::steady_clock;
 using Failure = remote::ArgumentReader::Failure;
 
 namespace {
@@ -47,6 +47,8 @@ void Pel_Server::dispatch(std::span<const std::uint8_t> packet, ClientRecord& cl
     client_ = &client;
     sequence_ = request.sequence;
     session_ = request.session;
+    endOfCall_ = Clock::time_point::max();
+    nextLook_ = Clock::now() + settings_.shortCall;
     std::uint32_t status = PELJTAG_FAILURE;
     try {
         status = serve(request, client);
@@ -57,7 +59,6 @@ void Pel_Server::dispatch(std::span<const std::uint8_t> packet, ClientRecord& cl
     } catch (const std::exception& problem) {
         sendMessage(PEL_MSG_ERROR, problem.what());
     }
-    workLimit_.reset();
     if (PELJTAG_FAILED(status)) sendStatusReply(status);
     if (reply_.size() > kKeptReply) reply_ = {};
     client_ = nullptr;
@@ -77,8 +78,9 @@ std::uint32_t Pel_Server::serve(remote::Request& request, ClientRecord& client) 
         throw CallRefusal("Pel Server - unknown api command: " + name + ".");
     }
     const bool isOwnSession = std::ranges::binary_search(client.sessions, session_);
-    if (session_ != 0 && !isOwnSession) return PELJTAG_INVALID_HANDLE;
+    if (session_ == 0 ? command->needsSession : !isOwnSession) return PELJTAG_INVALID_HANDLE;
 
+    const Port::WorkLimit limit([&] { return !command->endsWithClient || mayGoOn(); });
     EngineCall call(*command->function, session_, {serverMessageRouter, serverProgressCallback});
     if (!call.read(request.arguments, command->lengths,
                    client.sessions.empty() ? kMostOutputWithoutSession : kMostOutput)) {
@@ -110,8 +112,12 @@ void Pel_Server::keepSessions(std::string_view command, EngineCall& call, std::u
     }
 }
 
+// What a silent cable keeps waiting is given up, but each session has its share of the time.
 void Pel_Server::clientClosed(ClientRecord& client) {
+    constexpr std::chrono::milliseconds kCleanUp(1000);
     for (const std::uint32_t session : client.sessions) {
+        const Port::WorkLimit limit(
+            [end = Clock::now() + kCleanUp / client.sessions.size()] { return Clock::now() < end; });
         std::uint32_t lock = PELJTAG_NOTARGET;
         PelJtag_target_getLockStatus(session, &lock);
         if (lock == PELJTAG_LOCKED_ME) PelJtag_target_unlock(session);
@@ -127,20 +133,16 @@ bool Pel_Server::admitSession(const char* password, const char* version) {
     return !refusal;
 }
 
-void Pel_Server::limitWork() {
-    workLimit_.emplace([this, end = Clock::now() + settings_.longestWork] {
-        if (Clock::now() < end) return !socket_.isClientGone();
+bool Pel_Server::mayGoOn() {
+    const Clock::time_point now = Clock::now();
+    if (now >= endOfCall_) {
         sendMessage(PEL_MSG_ERROR,
                     "The server clocks and waits at most a minute in one call; ask for less at a time.\n");
         return false;
-    });
-}
-
-void Pel_Server::endWorkWithClient() {
-    // Short calls are always finished: a client may close its sending side and still wait for the reply.
-    constexpr std::chrono::seconds kShortWork(1);
-    workLimit_.emplace(
-        [this, end = Clock::now() + kShortWork] { return Clock::now() < end || !socket_.isClientGone(); });
+    }
+    if (now < nextLook_) return true;
+    nextLook_ = now + std::chrono::milliseconds(10);
+    return !socket_.isClientGone();
 }
 
 void Pel_Server::sendMessage(std::uint32_t type, const char* text) {

@@ -1,11 +1,10 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
-#include <optional>
 #include <span>
 #include <string_view>
 
-#include "engine/jtag/WorkLimit.h"
 #include "remote/protocol/PacketWriter.h"
 #include "remote/server/Admission.h"
 #include "remote/server/OutputFolder.h"
@@ -17,6 +16,8 @@ class EngineCall;
 // Runs the requests of all clients on the engine, one at a time. The engine reports messages and progress to
 // functions without an object, so a process has one server.
 class Pel_Server {
+    using Clock = std::chrono::steady_clock;
+
 public:
     Pel_Server(const ServerSettings& settings, Pel_ServerSocketIF& socket);
     ~Pel_Server();
@@ -31,10 +32,8 @@ public:
     // For the checks of single commands (Commands.cpp), about the client that is being served.
     bool admitSession(const char* password, const char* version);
     void sendMessage(std::uint32_t type, const char* text);
-    // Its clocks and waits end when they take too long, or when the client has left.
-    void limitWork();
-    // Its shifts may take any time, but long ones end when the client has left.
-    void endWorkWithClient();
+    // Its clocks and waits end when they take too long.
+    void limitWork() { endOfCall_ = Clock::now() + settings_.longestWork; }
     const OutputFolder& outputFolder() const { return outputFolder_; }
 
 private:
@@ -43,6 +42,8 @@ private:
                                                 std::uint32_t current, std::uint32_t phase);
 
     std::uint32_t serve(remote::Request& request, ClientRecord& client);
+    // Asked all the time by a call that takes long.
+    bool mayGoOn();
     void keepSessions(std::string_view command, EngineCall& call, std::uint32_t status, ClientRecord& client);
     void sendMessagePacket(std::uint32_t session, std::uint32_t type, const char* text);
     void sendProgress(std::uint32_t session, std::uint32_t total, std::uint32_t current, std::uint32_t phase);
@@ -56,7 +57,8 @@ private:
     ClientRecord* client_ = nullptr;
     std::uint32_t sequence_ = 0;
     std::uint32_t session_ = 0;
-    std::optional<PelRT::WorkLimit> workLimit_;
+    Clock::time_point endOfCall_;
+    Clock::time_point nextLook_;  // for whether the client is still there
     remote::PacketWriter reply_;
     remote::PacketWriter notice_;  // messages and progress, also while a reply is being written
 };

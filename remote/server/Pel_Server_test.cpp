@@ -2,8 +2,10 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <filesystem>
 
+#include "remote/protocol/RemoteFunction.h"
 #include "tests/support/remote/ServerTest.h"
 
 namespace {
@@ -218,6 +220,28 @@ TEST_F(DebugServer, EndsWithASessionWhenToldTo) {
     createSession(client, {"PASSWORD=secret"});
     ask(client, client.sessions.at(0), "PelJtag_session_destroy");
     EXPECT_TRUE(isExiting);
+}
+
+TEST_F(DebugServer, GuardsEveryCallUnlessItIsAnException) {
+    ServerSettings settings;
+    settings.shortCall = std::chrono::seconds(0);
+    start(settings);
+    openTarget();
+    constexpr std::string_view kForEverybody[] = {
+        "PelJtag_session_getAPIVersion", "PelJtag_session_create",    "PelJtag_session_destroy",
+        "PelFpga_isConfigSupported",     "PelFpga_isSysMonSupported", "PelFpga_getUserChainCount",
+        "PelCore_isCoresSupported",
+    };
+    const Bytes unreadable{"x", remote::PEL_ARG_DOUBLE};
+    for (const remote::RemoteFunction& function : remote::kRemoteFunctions) {
+        const bool isRefused = ask(client, 0, function.name.data(), unreadable) == "reply 80000002:\n";
+        EXPECT_NE(isRefused, std::ranges::count(kForEverybody, function.name) > 0) << function.name;
+    }
+    EXPECT_EQ(ask("PelJtag_target_setPin", 0u, 1u), "reply 0:\n");
+    isGone = true;
+    EXPECT_EQ(ask("PelJtag_target_setPin", 0u, 0u),
+              "message 256: 'The operation was given up before its end.\n.'\nreply 80000000:\n");
+    EXPECT_THAT(cable_.calls, ElementsAre("setPin(0, 1)"));
 }
 
 TEST_F(DebugServer, HasTheEngineDoOnlyWhatAClientMayAskFor) {

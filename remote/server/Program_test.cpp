@@ -6,6 +6,7 @@
 #include <iterator>
 #include <thread>
 
+#include "engine/api/PelJtag.h"
 #include "remote/server/Pel_TclServerSocket.h"
 #include "tests/board/Server.h"
 #include "tests/support/TestFolder.h"
@@ -20,6 +21,7 @@ using testing::EndsWith;
 using testing::HasSubstr;
 
 constexpr auto kPatience = ServerProgram::kPatience;
+constexpr std::uint32_t kWrite = PELJTAG_SHIFT_WRITE;
 
 class Client {
 public:
@@ -148,10 +150,10 @@ std::string replyTo(Client& client, const char* name, const Arguments&... argume
 
 // A client that has locked the cable of a simulated board.
 struct ClientAtBoard : Client {
-    explicit ClientAtBoard(std::uint16_t port) : Client(port) {
+    explicit ClientAtBoard(std::uint16_t port, const char* option = "") : Client(port) {
         createSession();
         const std::string host = "host=127.0.0.1:" + std::to_string(cable.port());
-        replyTo(*this, "PelJtag_target_open", "dorvel_dvc", 0u, 1u, host.c_str());
+        replyTo(*this, "PelJtag_target_open", "dorvel_dvc", 0u, 2u, host.c_str(), option);
         EXPECT_THAT(replyTo(*this, "PelJtag_target_lock", 0u), testing::StartsWith("reply 0:"));
     }
 
@@ -159,23 +161,51 @@ struct ClientAtBoard : Client {
     board::Server cable{board, 0, {.vectorBytes = 32}, nullptr};  // a slow one
 };
 
-TEST(ServerProgram, StopsClockingForAClientThatHasLeft) {
+TEST(ServerProgram, KeepsNobodyWaitingForAClientThatHasLeft) {
+    static constexpr std::uint32_t kMany = 3'000'000;
+    struct Case {
+        const char* what;
+        std::string (*request)(std::uint32_t session);
+    };
+    const Case cases[] = {
+        {"endless clocks",
+         [](std::uint32_t session) {
+             return request(1, session, "PelJtag_tap_navigate", 1u, 0xFFFFFFFFu, 0u);
+         }},
+        {"one long shift",
+         [](std::uint32_t session) {
+             return request(1, session, "PelFpga_writeConfigFrame", 0u, 0u, 0u,
+                            Bytes{std::string(8 * kMany, 'x')}, 0u);
+         }},
+        {"reads of a word each",
+         [](std::uint32_t session) {
+             return request(1, session, "PelKbus_burstSlaveRead", 0u, 1u, 0u, 0u, 0u, 10 * kMany, 0u);
+         }},
+        {"writes of a word each",
+         [](std::uint32_t session) {
+             return request(1, session, "PelKbus_burstSlaveWrite", 0u, 1u, 0u, 0u, 0u, Words(kMany), 0u);
+         }},
+    };
     ServerProgram server({"-multiclient"});
-    ClientAtBoard leaving(server.port());
-    leaving.send(request(1, leaving.session, "PelJtag_tap_navigate", 1u, 0xFFFFFFFFu, 0u));
-    leaving.socket.close();
-    EXPECT_THAT(server.waitFor("Closing"), EndsWith("Closing"));
+    for (const Case& test : cases) {
+        ClientAtBoard leaving(server.port());
+        replyTo(leaving, "PelJtag_tap_autodetectChain", 0u);
+        ASSERT_THAT(replyTo(leaving, "PelKbus_getSlaveCount", 0u, 1u), testing::StartsWith("reply 0:"));
+        leaving.send(test.request(leaving.session));
+        leaving.socket.close();
+        EXPECT_THAT(server.waitFor("Closing"), EndsWith("Closing")) << test.what;
+    }
 }
 
-TEST(ServerProgram, StopsReadingForAClientThatHasLeft) {
-    ServerProgram server;
-    ClientAtBoard leaving(server.port());
-    replyTo(leaving, "PelJtag_tap_autodetectChain", 0u);
-    ASSERT_THAT(replyTo(leaving, "PelKbus_getSlaveCount", 0u, 1u), testing::StartsWith("reply 0:"));
-    constexpr std::uint32_t kWords = 30'000'000;  // from one address of the first slave
-    leaving.send(request(1, leaving.session, "PelKbus_burstSlaveRead", 0u, 1u, 0u, 0u, 0u, kWords, 0u));
-    leaving.socket.close();
-    EXPECT_THAT(server.waitFor("Closing"), EndsWith("Closing"));
+TEST(ServerProgram, KeepsNobodyWaitingForASilentCable) {
+    ServerProgram server({"-multiclient"});
+    ClientAtBoard leaving(server.port(), "tckperiod=1000000000");
+    leaving.cable.betweenExchanges([&] {
+        leaving.send(request(1, leaving.session, "PelJtag_tap_shiftChainDR", kWrite, 1u, 0u, 8000u,
+                             Bytes{std::string(1000, 'x')}, Bytes{}, Bytes{}, Bytes{}));
+        leaving.socket.close();
+        EXPECT_THAT(server.waitFor("Closing"), EndsWith("Closing"));
+    });
 }
 
 TEST(ServerSocket, EndsLongCallsButNoHealthySession) {

@@ -21,6 +21,9 @@ struct ServerSettings {
     std::chrono::milliseconds patience = std::chrono::seconds(30);
     // How long one call may clock or wait, while all other clients wait for it.
     std::chrono::milliseconds longestWork = std::chrono::seconds(60);
+    // How long a call goes on although its client has left: he may have closed only his sending side, and
+    // wait for the reply.
+    std::chrono::milliseconds shortCall = std::chrono::seconds(1);
     // Where the files go that clients have targets write.
     std::string outputFolder = ".";
 };

@@ -3,7 +3,7 @@
 
 #include <functional>
 
-#include "engine/jtag/WorkLimit.h"
+#include "foundation/thread/WorkLimit.h"
 #include "tests/cables/testing/UsbBench.h"
 
 namespace {
@@ -106,7 +106,7 @@ TEST_P(LongUsbCall, EndsWhenTheWorkIsNoLongerWanted) {
     bench.cables.counts();
     {
         int questions = 0;
-        const PelRT::WorkLimit limit([&] { return ++questions < 2; });
+        const Port::WorkLimit limit([&] { return ++questions < 2; });
         EXPECT_TRUE(PELJTAG_FAILED(GetParam().run(bench)));
         EXPECT_EQ(questions, 2);
     }

@@ -228,8 +228,7 @@ bool LptCable::pulsePin(int pin, int count) {
 }
 
 bool LptCable::waitTime(std::uint32_t microseconds, bool) {
-    MicroTimer::wait(microseconds);
-    return true;
+    return MicroTimer::wait(microseconds);
 }
 
 bool LptCable::setCableOption(const char* key, const char* value) {

@@ -10,6 +10,7 @@
 #include "cable/support/ErrorCode.h"
 #include "cable/support/Messages.h"
 #include "foundation/portability/text/UT_STR.h"
+#include "foundation/thread/WorkLimit.h"
 
 namespace DorCommNS {
 namespace {
@@ -181,7 +182,7 @@ bool MerlCable::waitTime(std::uint32_t microseconds, bool) {
     constexpr std::uint32_t kLongestStep = 15'000;
     if (!lines_) return false;
     for (; microseconds > kLongestStep; microseconds -= kLongestStep) {
-        if (!waitStep(kLongestStep, false)) return false;
+        if (!waitStep(kLongestStep, false) || !Port::WorkLimit::mayGoOn()) return false;
     }
     return microseconds == 0 || waitStep(microseconds, true);
 }

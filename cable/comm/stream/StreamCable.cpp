@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "cable/ports/Commands.h"
-#include "cable/support/WorkCheck.h"
 #include "cable/support/bits/Bits.h"
+#include "foundation/thread/WorkLimit.h"
 #include "platform/bytes/BitCopy.h"
 
 namespace DorCommNS {
@@ -181,7 +181,7 @@ bool StreamCable::fenwickProgram(const Scan& scan) {
     previousTdi_.resize(std::max(previousTdi_.size(), scan.tdi.size()));
     bool isFine = programOnce(scan, scan.tdi.data());
     for (int retries = 0; isFine && scan.kind == kProgramAndVerify && !compareCapture(scan.bits);) {
-        isFine = ++retries <= retryLimit_ && WorkCheck::passes();
+        isFine = ++retries <= retryLimit_;
         if (isFine && waitTime_ <= 3 * std::uint64_t{baseWaitTime_}) {
             waitTime_ += std::min(waitTime_ / 4, UINT32_MAX - waitTime_);
         }
@@ -210,18 +210,34 @@ bool StreamCable::fenwickPaddedShift(const Scan& scan) {
 
 bool StreamCable::shiftAndCapture(const std::uint8_t* tdi, int bits, int shiftType, bool exits) {
     if (bits == 0) return true;
-    if (shiftType == Jtp::kWrite) return shiftBits(tdi, nullptr, bits, Jtp::kWrite, exits);
+    if (shiftType == Jtp::kWrite) return shiftInPieces(tdi, nullptr, bits, Jtp::kWrite, exits);
     if (bits > INT32_MAX - capture_.bits) return false;
     const bool writes = shiftType == Jtp::kReadWrite;
     shifted_.resize(static_cast<std::size_t>(byteCount(bits)));
-    if (!shiftBits(writes ? tdi : nullptr, shifted_.data(), bits, writes ? Jtp::kReadWrite : Jtp::kRead,
-                   exits)) {
+    if (!shiftInPieces(writes ? tdi : nullptr, shifted_.data(), bits, writes ? Jtp::kReadWrite : Jtp::kRead,
+                       exits)) {
         return false;
     }
     capture_.data.resize(static_cast<std::size_t>(byteCount(capture_.bits + bits)));
     platform::copyBits(capture_.data.data(), static_cast<std::uint64_t>(capture_.bits), shifted_.data(), 0,
                        static_cast<std::uint64_t>(bits));
     capture_.bits += bits;
+    return true;
+}
+
+// No cable takes long for one of them, nor does any make its own pieces of other sizes.
+bool StreamCable::shiftInPieces(const std::uint8_t* tdi, std::uint8_t* tdo, int bits, int shiftType,
+                                bool exits) {
+    constexpr int kPiece = 1 << 16;
+    for (int done = 0; done < bits;) {
+        if (!Port::WorkLimit::mayGoOn()) return false;
+        const int now = std::min(bits - done, kPiece), start = done / 8;
+        done += now;
+        if (!shiftBits(tdi ? tdi + start : nullptr, tdo ? tdo + start : nullptr, now, shiftType,
+                       exits && done == bits)) {
+            return false;
+        }
+    }
     return true;
 }
 

@@ -62,6 +62,7 @@ private:
     bool fenwickProgram(const Scan& scan);
     bool programOnce(const Scan& scan, const std::uint8_t* tdi);
     bool fenwickPaddedShift(const Scan& scan);
+    bool shiftInPieces(const std::uint8_t* tdi, std::uint8_t* tdo, int bits, int shiftType, bool exits);
     bool shiftAndCapture(const std::uint8_t* tdi, int bits, int shiftType, bool exits);
     bool compareCapture(int bits) const;
 

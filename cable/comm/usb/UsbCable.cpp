@@ -8,7 +8,7 @@
 #include "cable/support/ErrorCode.h"
 #include "cable/support/Messages.h"
 #include "cable/support/TapPath.h"
-#include "cable/support/WorkCheck.h"
+#include "foundation/thread/WorkLimit.h"
 
 namespace DorCommNS {
 namespace {
@@ -193,16 +193,13 @@ bool UsbCable::waitTime(std::uint32_t microseconds, bool) {
     if (!lines_) return false;
     if (microseconds == 0) return flush();
     for (; microseconds > kLongestStep; microseconds -= kLongestStep) {
-        if (!waitStep(kLongestStep, false) || !WorkCheck::passes()) return false;
+        if (!waitStep(kLongestStep, false) || !Port::WorkLimit::mayGoOn()) return false;
     }
     return waitStep(microseconds, true);
 }
 
 bool UsbCable::waitStep(std::uint32_t microseconds, bool last) {
-    if (isPinLevel_) {
-        MicroTimer::wait(microseconds);
-        return true;
-    }
+    if (isPinLevel_) return MicroTimer::wait(microseconds);
     const auto atLeastOne = [](double count) { return std::max(static_cast<int>(count), 1); };
     const auto wait = [&](double count) {
         return peripheral().timeWait(atLeastOne(count), lines_->tms()) == 0;

@@ -84,7 +84,9 @@ bool PelDorCommPlugin::isOfType(std::string_view type) {
 
 std::uint32_t PelDorCommPlugin::statusOf(const char* call, bool isDone) {
     printLog(6, "<PelDorCommPlugin> xcomm->%s returned %s\n", call, textOf(isDone));
-    return isDone ? PELJTAG_SUCCESS : failure(takeLastError());
+    if (isDone) return PELJTAG_SUCCESS;
+    const unsigned error = takeLastError();
+    return mayGoOn() ? failure(error) : PELJTAG_FAILURE | error;
 }
 
 std::uint32_t PelDorCommPlugin::failure(unsigned errorCode) {

@@ -103,8 +103,6 @@ private:
     // them.
     std::uint32_t inSlices(std::uint32_t total, std::uint32_t slice,
                            const std::function<std::uint32_t(std::uint32_t)>& run);
-    // Passes that question on to the cable, for the waits and retries that it makes by itself.
-    std::uint32_t whileWanted(const char* name, const std::function<bool()>& call);
     std::uint32_t giveClocks(std::uint32_t clocks, const std::function<void(std::uint32_t)>& give);
     std::uint32_t waitIn(std::optional<DorCommNS::TamborNS::TAP_STATE> state, std::uint32_t microseconds);
 

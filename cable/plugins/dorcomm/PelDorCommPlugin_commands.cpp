@@ -212,9 +212,8 @@ struct PelDorCommPlugin::Command {
         const std::uint8_t *const tdi = field(), *const tdiMask = field(), *const tdo = field(),
                                   *const tdoMask = field();
         if (in.failed()) return PELJTAG_INVALID_ARGUMENT;
-        return plugin.whileWanted("write()", [&] {
-            return plugin.xcomm().write(scanMode, tdi, *bits, tdiMask, tdo, tdo ? *bits : 0, tdoMask);
-        });
+        return plugin.statusOf(
+            "write()", plugin.xcomm().write(scanMode, tdi, *bits, tdiMask, tdo, tdo ? *bits : 0, tdoMask));
     }
 
     template <std::uint32_t (Command::*run)()>

@@ -4,7 +4,6 @@
 #include "cable/plugins/base/ShiftProgress.h"
 #include "cable/plugins/dorcomm/CableChoice.h"
 #include "cable/plugins/dorcomm/PelDorCommPlugin.h"
-#include "cable/support/WorkCheck.h"
 #include "platform/bytes/BitCopy.h"
 
 namespace PelPluginInterface {
@@ -102,11 +101,6 @@ std::uint32_t PelDorCommPlugin::inSlices(std::uint32_t total, std::uint32_t slic
     return run(total);
 }
 
-std::uint32_t PelDorCommPlugin::whileWanted(const char* name, const std::function<bool()>& call) {
-    const WorkCheck check([this] { return mayGoOn(); });
-    return statusOf(name, call());
-}
-
 std::uint32_t PelDorCommPlugin::giveClocks(std::uint32_t clocks,
                                            const std::function<void(std::uint32_t)>& give) {
     return inSlices(clocks, kClocksInSlice,
@@ -116,9 +110,8 @@ std::uint32_t PelDorCommPlugin::giveClocks(std::uint32_t clocks,
 std::uint32_t PelDorCommPlugin::waitIn(std::optional<TAP_STATE> state, std::uint32_t microseconds) {
     constexpr std::uint32_t kSecond = 1'000'000;
     return inSlices(microseconds, exitsAtWait_ ? microseconds : kSecond, [&](std::uint32_t now) {
-        return whileWanted("waitTime()", [&] {
-            return state ? xcomm().waitTime(*state, now, true) : xcomm().waitTime(now, true);
-        });
+        return statusOf("waitTime()",
+                        state ? xcomm().waitTime(*state, now, true) : xcomm().waitTime(now, true));
     });
 }
 
@@ -220,13 +213,12 @@ std::uint32_t PelDorCommPlugin::transferBlocks(const Shift& shift, const PelPlug
     ShiftProgress caller(progress, shift.bits);
     const std::uint32_t blockBits = 8 * std::min(shift.blockBytes, kLargestBlockBytes);
     while (done < shift.bits) {
-        if (!mayGoOn()) {
-            navigateTAP(shift.exitState, 0);  // or the next scan would continue this one
-            return PELJTAG_FAILURE;
-        }
         const std::uint32_t bits = std::min(shift.bits - done, blockBits);
-        if (const std::uint32_t status = transferOneBlock(shift, done, bits); PELJTAG_FAILED(status)) {
+        const std::uint32_t status = mayGoOn() ? transferOneBlock(shift, done, bits) : PELJTAG_FAILURE;
+        if (PELJTAG_FAILED(status)) {
             printLog(1, "<PelDorCommPlugin> Error shifting bits\n");
+            // Or the next scan would continue this one.
+            if (!isWorkWanted()) navigateTAP(shift.exitState, 0);
             return status;
         }
         done += bits;

@@ -60,7 +60,7 @@ std::uint32_t DVCSocket::openTargetImpl(std::uint32_t argc, const char* const* a
 bool DVCSocket::connect(const char* host) {
     const auto address = DVCHost::parse(host ? host : "");
     if (!address) return explain("connect(): cannot connect\n", std::string(host) + " names no port");
-    socket_ = platform::Socket::connect(address->name, address->port, patience_.command);
+    socket_ = platform::Socket::connect(address->name, address->port, patience_.command, isWorkWanted);
     return socket_.isOpen() ||
            explain("connect(): cannot connect\n", address->name + ":" + std::to_string(address->port) + ": " +
                                                       std::strerror(socket_.error()));

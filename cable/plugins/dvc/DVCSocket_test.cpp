@@ -118,7 +118,7 @@ TEST(VirtualCable, GivesUpEndlessClocksWhenTheEngineSaysSo) {
     EXPECT_EQ(lab.plugin.navigateTAP(kIdle, 0xFFFFFFFF), PELJTAG_FAILURE);
     EXPECT_EQ(lab.plugin.waitTime(0xFFFFFFFF), PELJTAG_FAILURE);
     PelPlugin_setWorkCheck(nullptr);
-    EXPECT_EQ(lab.recording().tms, std::string(300'000, '0'));
+    EXPECT_LE(lab.recording().tms.size(), 300'000u);
 }
 
 // BYPASS gives the bits back one clock later.

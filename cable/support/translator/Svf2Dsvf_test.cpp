@@ -1,11 +1,13 @@
 #include "cable/support/translator/Svf2Dsvf.h"
 
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 
 #include <algorithm>
 #include <sstream>
 
 #include "cable/support/exception/TamborException.h"
+#include "foundation/thread/WorkLimit.h"
 #include "tests/support/TestConsole.h"
 #include "tests/support/TestDisk.h"
 #include "tests/support/TestFolder.h"
@@ -287,6 +289,23 @@ TEST_F(Svf2Dsvf, JoinsItsInputsAndKeepsALog) {
     EXPECT_THAT(folder_.read("log"),
                 AllOf(HasSubstr("5.03\nStart  : "), HasSubstr("[two: line 1]:\nFinish : "),
                       HasSubstr("Elapsed Time (00:")));
+}
+
+TEST_F(Svf2Dsvf, TakesNoMemoryForBitsThatAreOnlyCounted) {
+    const std::string longest = " 2147483647 TDI (1) SMASK (1) MASK (1);";
+    rusage before, after;
+    ::getrusage(RUSAGE_SELF, &before);
+    EXPECT_EQ(translate("HDR" + longest + "TDR" + longest + "HIR" + longest + "STATE RESET;"), 1);
+    ::getrusage(RUSAGE_SELF, &after);
+    EXPECT_LT(after.ru_maxrss - before.ru_maxrss, 50'000) << "in kilobytes";
+}
+
+TEST_F(Svf2Dsvf, LeavesNoWholeFileWhenItIsGivenUp) {
+    int questions = 0;
+    const Port::WorkLimit limit([&] { return ++questions < 5; });
+    EXPECT_EQ(translate("SDR 2147483647 TDI (0);"), kThrown);
+    EXPECT_THAT(shown_, HasSubstr("given up"));
+    EXPECT_LT(folder_.read("out.dsvf").size(), 1'000'000u);
 }
 
 TEST_F(Svf2Dsvf, FailsOnAFullDisk) {

@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "foundation/portability/messages/Port_MsgManData.h"
+#include "foundation/thread/WorkLimit.h"
 #include "platform/files/RuntimeFolder.h"
 
 namespace DorCommNS {
@@ -19,7 +20,7 @@ std::string TamborPipe::socketFile() const {
 }
 
 bool TamborPipe::initializeSocketInClient() {
-    setClientSocketFd(platform::Socket::connectLocal(socketFile()));
+    setClientSocketFd(platform::Socket::connectLocal(socketFile(), Port::WorkLimit::mayGoOn));
     return getClientSocketFd().isOpen();
 }
 

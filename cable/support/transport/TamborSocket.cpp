@@ -5,6 +5,7 @@
 
 #include "foundation/portability/files/Port_Env.h"
 #include "foundation/portability/messages/Port_MsgManData.h"
+#include "foundation/thread/WorkLimit.h"
 #include "platform/network/HostLookup.h"
 
 namespace DorCommNS {
@@ -41,7 +42,8 @@ bool TamborSocket::initializeSocketInClient() {
         }
         address = found->addresses.front();
     }
-    auto connection = platform::Socket::connect(address, static_cast<std::uint16_t>(port_), timeLeft());
+    auto connection = platform::Socket::connect(address, static_cast<std::uint16_t>(port_), timeLeft(),
+                                                Port::WorkLimit::mayGoOn);
     connectError_ = connection.error();
     if (!connection.isOpen()) return false;
     connection.keepAlive(kIdleBeforeProbing, kBetweenProbes, kProbes);

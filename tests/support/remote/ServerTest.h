@@ -68,6 +68,7 @@ protected:
     ClientRecord client = clientOnPort("1");
     std::uint32_t session = 0;
     bool isExiting = false;
+    bool isGone = false;  // the client that asks
 
 private:
     void send(Parts parts) override {
@@ -77,6 +78,7 @@ private:
                   sequence_);
         answers_ += describe(packet) + '\n';
     }
+    bool isClientGone() const override { return isGone; }
     void requestExit() override { isExiting = true; }
 
     std::string answers_;

@@ -67,7 +67,7 @@ void DsvfWriter::number(DsvfRecord record, std::uint32_t value) {
     end();
 }
 
-void DsvfWriter::values(DsvfRecord record, const ScanValue& value, const ScanValue* expected) {
+void DsvfWriter::values(DsvfRecord record, const SparseValue& value, const SparseValue* expected) {
     begin(record);
     put(value);
     if (expected) put(*expected);
@@ -80,14 +80,14 @@ void DsvfWriter::emptyMask(std::uint64_t bits) {
     end();
 }
 
-void DsvfWriter::uncomparedScan(const ScanValue& tdi) {
+void DsvfWriter::uncomparedScan(const SparseValue& tdi) {
     begin(DSDRTDO);
     put(tdi);
     putZeros(tdi.size());
     end();
 }
 
-void DsvfWriter::instruction(const ScanValue& tdi) {
+void DsvfWriter::instruction(const SparseValue& tdi) {
     if (tdi.size() > kLongestInstruction) {
         report_.error("[%s] range[%ld <= %ld <= %ld]", "SIR length", 1, tdi.size(), kLongestInstruction);
     }
@@ -147,11 +147,14 @@ void DsvfWriter::put(std::uint32_t number, unsigned bytes) {
     file_.write(piece_);
 }
 
-void DsvfWriter::put(const ScanValue& value) {
+void DsvfWriter::put(const SparseValue& value) {
     list(" 0x");
-    for (auto rest = value.bytes(); !rest.empty();) {
-        const auto top = rest.last(std::min(rest.size(), kPieceSize));
-        rest = rest.first(rest.size() - top.size());
+    for (std::uint64_t end = value.size(); end > 0;) {
+        report_.goOn();
+        const std::uint64_t begin = (end - 1) / (8 * kPieceSize) * (8 * kPieceSize);
+        const DorCommNS::ScanValue slice = value.slice(begin, end - begin);
+        const auto top = slice.bytes();
+        end = begin;
         piece_.resize(top.size());
         std::ranges::reverse_copy(top, piece_.begin());
         file_.write(piece_);
@@ -165,6 +168,7 @@ void DsvfWriter::put(const ScanValue& value) {
 void DsvfWriter::putZeros(std::uint64_t bits) {
     list(" 0x");
     for (std::uint64_t left = platform::bytesOfBits(bits); left > 0;) {
+        report_.goOn();
         const std::size_t count = std::min(left, kPieceSize);
         left -= count;
         file_.write(piece_.assign(count, '\0'));

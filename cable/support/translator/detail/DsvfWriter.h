@@ -5,15 +5,14 @@
 #include <string_view>
 
 #include "cable/support/translator/detail/Report.h"
+#include "cable/support/translator/detail/SparseValue.h"
 #include "cable/support/vectors/DsvfRecord.h"
-#include "cable/support/vectors/ScanValue.h"
 #include "cable/support/vectors/SvfStates.h"
 #include "platform/files/OutputFile.h"
 
 namespace translator {
 
 using DorCommNS::DsvfRecord;
-using DorCommNS::ScanValue;
 using DorCommNS::TamborNS::TAP_STATE;
 using enum TAP_STATE;
 
@@ -29,11 +28,11 @@ public:
     // The records whose only operand is one number.
     void number(DsvfRecord record, std::uint32_t value);
     // Those that have nothing but values; `expected` only for the ones that compare.
-    void values(DsvfRecord record, const ScanValue& value, const ScanValue* expected = nullptr);
+    void values(DsvfRecord record, const SparseValue& value, const SparseValue* expected = nullptr);
     // DTDOMASK and DSDRTDO with zeros for the mask and for TDO.
     void emptyMask(std::uint64_t bits);
-    void uncomparedScan(const ScanValue& tdi);
-    void instruction(const ScanValue& tdi);
+    void uncomparedScan(const SparseValue& tdi);
+    void instruction(const SparseValue& tdi);
     // Shifts nothing, but makes the player wait.
     void emptyScan();
     void wait(TAP_STATE state, TAP_STATE endState, std::uint32_t count);
@@ -43,7 +42,7 @@ public:
 private:
     void begin(DsvfRecord record);
     void put(std::uint32_t number, unsigned bytes);
-    void put(const ScanValue& value);
+    void put(const SparseValue& value);
     void putZeros(std::uint64_t bits);
     void list(const char* format, const auto&... values);
     void end();

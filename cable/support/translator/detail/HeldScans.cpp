@@ -8,23 +8,20 @@ namespace translator {
 namespace {
 
 using enum DsvfRecord;
-using Field = std::optional<ScanValue> ScanFields::*;
+using Field = std::optional<SparseValue> ScanFields::*;
 
 // One field of header, body and trailer in a row; where a statement lacks it, bits of the given level.
-ScanValue joined(const ScanRegister& scan, Field field, bool levelOfBody, bool levelAround) {
-    ScanValue value;
+SparseValue joined(const ScanRegister& scan, Field field, bool levelOfBody, bool levelAround) {
+    SparseValue value;
     for (const ScanFields* part : {&scan.header, &scan.body, &scan.trailer}) {
-        if (part->*field) {
-            value.append(*(part->*field));
-        } else {
-            value.extendTo(value.size() + part->length, part == &scan.body ? levelOfBody : levelAround);
-        }
+        const bool level = part == &scan.body ? levelOfBody : levelAround;
+        value.append(part->*field ? *(part->*field) : SparseValue(part->length, level));
     }
     return value;
 }
 
 // Mostly that is the statement's own, which isn't copied; otherwise it is put together in `room`.
-const ScanValue& tdiOf(const ScanRegister& scan, ScanValue& room) {
+const SparseValue& tdiOf(const ScanRegister& scan, SparseValue& room) {
     if (scan.length() == scan.body.length && !scan.body.smask) return *scan.body.tdi;
     room = joined(scan, &ScanFields::tdi, true, true);
     if (scan.body.smask) room &= joined(scan, &ScanFields::smask, true, true);
@@ -80,7 +77,7 @@ void HeldScans::writeState(TAP_STATE state) {
 
 void HeldScans::writeInstruction(Wait wait) {
     endWait(wait);
-    ScanValue room;
+    SparseValue room;
     writer_.instruction(tdiOf(instruction_, room));
     if (options_.isForVersion2 && runCount_ != 0) writeEmptyScan();
 }
@@ -91,9 +88,9 @@ void HeldScans::writeData(Wait wait) {
         report_.error("[%s] range[%ld <= %ld <= %ld]", "SDR length", 1, data_.length(),
                       std::uint64_t{kLongestScan});
     }
-    ScanValue room;
-    const ScanValue& tdi = tdiOf(data_, room);
-    std::optional<ScanValue> expected;
+    SparseValue room;
+    const SparseValue& tdi = tdiOf(data_, room);
+    std::optional<SparseValue> expected;
     if (data_.body.tdo && !options_.skipsTdoTests) expected = joined(data_, &ScanFields::tdo, false, false);
     if (options_.splitsScans && std::cmp_greater(tdi.size(), options_.recordLength)) {
         writeInPieces(tdi, expected ? &*expected : nullptr);
@@ -102,7 +99,7 @@ void HeldScans::writeData(Wait wait) {
     }
 }
 
-void HeldScans::writeWhole(const ScanValue& tdi, const ScanValue* expected, Wait wait) {
+void HeldScans::writeWhole(const SparseValue& tdi, const SparseValue* expected, Wait wait) {
     const bool hasNewSize = tdi.size() != size_;
     if (hasNewSize) writeSize(tdi.size());
     writeMask(expected != nullptr, hasNewSize);
@@ -116,29 +113,29 @@ void HeldScans::writeWhole(const ScanValue& tdi, const ScanValue* expected, Wait
     }
 }
 
-void HeldScans::writeInPieces(const ScanValue& tdi, const ScanValue* expected) {
+void HeldScans::writeInPieces(const SparseValue& tdi, const SparseValue* expected) {
     const auto pieceLength = static_cast<std::uint64_t>(options_.recordLength);
     writeSize(pieceLength);
     writeRunCount(0);
     for (std::uint64_t done = 0; done < tdi.size(); done += pieceLength) {
         const std::uint64_t length = std::min(pieceLength, tdi.size() - done);
         const bool isFirst = done == 0, isLast = done + length == tdi.size();
+        const auto piece = [&](const SparseValue& value) {
+            return SparseValue(length, false, value.slice(done, length));
+        };
         if (length != pieceLength) writeSize(length);
         if (expected) {
-            const ScanValue answer = expected->slice(done, length);
-            writer_.values(isFirst  ? DSDRTDOB
-                           : isLast ? DSDRTDOE
-                                    : DSDRTDOC,
-                           tdi.slice(done, length), &answer);
+            const SparseValue answer = piece(*expected);
+            writer_.values(isFirst ? DSDRTDOB : isLast ? DSDRTDOE : DSDRTDOC, piece(tdi), &answer);
         } else {
-            writer_.values(isFirst ? DSDRB : isLast ? DSDRE : DSDRC, tdi.slice(done, length));
+            writer_.values(isFirst ? DSDRB : isLast ? DSDRE : DSDRC, piece(tdi));
         }
     }
 }
 
 void HeldScans::writeMask(bool compares, bool hasNewSize) {
     if (compares) {
-        ScanValue mask = joined(data_, &ScanFields::mask, true, false);
+        SparseValue mask = joined(data_, &ScanFields::mask, true, false);
         if (mask != mask_) writer_.values(DTDOMASK, mask);
         mask_ = std::move(mask);
     } else if (mask_ || hasNewSize) {

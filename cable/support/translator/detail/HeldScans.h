@@ -11,7 +11,7 @@ namespace translator {
 // What one of the statements SIR, SDR, HIR, HDR, TIR and TDR said last.
 struct ScanFields {
     std::uint32_t length = 0;
-    std::optional<ScanValue> tdi, tdo, mask, smask;
+    std::optional<SparseValue> tdi, tdo, mask, smask;
 };
 
 // The statements of one register. The header is shifted first.
@@ -54,8 +54,8 @@ public:
 private:
     void writeInstruction(Wait wait);
     void writeData(Wait wait);
-    void writeWhole(const ScanValue& tdi, const ScanValue* expected, Wait wait);
-    void writeInPieces(const ScanValue& tdi, const ScanValue* expected);
+    void writeWhole(const SparseValue& tdi, const SparseValue* expected, Wait wait);
+    void writeInPieces(const SparseValue& tdi, const SparseValue* expected);
     void writeMask(bool compares, bool hasNewSize);
     void writeSize(std::uint64_t bits);
     void endWait(Wait wait);
@@ -71,7 +71,7 @@ private:
     // What the player has been told.
     std::uint64_t size_ = 0;
     std::optional<std::uint32_t> runCount_;
-    std::optional<ScanValue> mask_;  // none: nothing is compared
+    std::optional<SparseValue> mask_;  // none: nothing is compared
     TAP_STATE endIr_ = STATE_RUN_TEST_IDLE, endDr_ = STATE_RUN_TEST_IDLE;
     TAP_STATE state_ = STATE_TEST_LOGIC_RESET;
     bool hasSkippedExit_ = false;  // with the last state, so that its Update state goes as well

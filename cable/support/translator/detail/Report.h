@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "foundation/portstd/Port_Printf.h"
+#include "foundation/thread/WorkLimit.h"
 #include "platform/files/OutputFile.h"
 
 namespace translator {
@@ -38,6 +39,10 @@ public:
     [[noreturn]] void error(const char* format, const auto&... values) {
         tell(Kind::Error, Port::formatted(format, values...));
         giveUp();
+    }
+    // To be asked often: ends the translation with an error when nobody wants it any more.
+    void goOn() {
+        if (!Port::WorkLimit::mayGoOn()) error("The translation was given up before its end");
     }
     // For the log only: how far the work has come.
     void progress(std::string_view line);

@@ -49,7 +49,7 @@ public:
         return taken;
     }
 
-    DorCommNS::ScanValue value(Report& report) && {
+    SparseValue value(Report& report) && {
         if (isOdd()) alignRight();
         dropAllBut(wantedBytes_);
         const unsigned spareBits = static_cast<unsigned>(8 * wantedBytes_ - bits_);
@@ -63,7 +63,8 @@ public:
                            leadingDigit);
         }
         std::ranges::reverse(bytes_);
-        return {std::move(bytes_), bits_};
+        const std::uint64_t told = std::min<std::uint64_t>(8 * bytes_.size(), bits_);
+        return {bits_, false, DorCommNS::ScanValue(std::move(bytes_), told)};
     }
 
 private:
@@ -256,12 +257,13 @@ void SvfTokenizer::readDigits(HexDigits& digits) {
         if (taken == 0) return;
         next_ += taken;
         if (digits.count() < nextProgress) continue;
+        report_.goOn();
         report_.progress(Port::formatted("*** Reading hex char #%8ld", nextProgress));
         nextProgress += kDigitsPerProgress;
     }
 }
 
-DorCommNS::ScanValue SvfTokenizer::hexField(std::uint32_t bits) {
+SparseValue SvfTokenizer::hexField(std::uint32_t bits) {
     expect('(');
     HexDigits digits(bits);
     readDigits(digits);

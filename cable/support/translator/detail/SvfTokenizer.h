@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "cable/support/translator/detail/Report.h"
-#include "cable/support/vectors/ScanValue.h"
+#include "cable/support/translator/detail/SparseValue.h"
 
 namespace translator {
 
@@ -41,7 +41,7 @@ public:
     std::uint32_t positiveInteger();
     double real();
     // Hexadecimal digits in parentheses.
-    DorCommNS::ScanValue hexField(std::uint32_t bits);
+    SparseValue hexField(std::uint32_t bits);
     // The next character that is no blank, for fields of another kind.
     char character();
 

@@ -40,7 +40,7 @@ bool isOneClockFrom(TAP_STATE from, TAP_STATE to) {
 struct ScanField {
     const char* word;
     const char* name;
-    std::optional<ScanValue> ScanFields::*value;
+    std::optional<SparseValue> ScanFields::*value;
 };
 constexpr ScanField kScanFields[] = {
     {"tdi", "TDI", &ScanFields::tdi},
@@ -66,6 +66,7 @@ Translator::Translator(const Options& options, DsvfWriter& writer, Report& repor
 void Translator::translate(SvfTokenizer& tokens) {
     tokens_ = &tokens;
     while (!tokens.atEnd()) {
+        report_.goOn();
         if (tokens.take(';')) continue;
         const bool copiesSource =
             options_.sourceLevel >= kLevelOfSourceText && tokens.line() <= options_.lastSourceLine;

@@ -2,9 +2,9 @@
 
 #include <utility>
 
-#include "engine/jtag/WorkLimit.h"
 #include "engine/jtag/detail/plugins/PluginCallbacks.h"
 #include "engine/util/Logger.h"
+#include "foundation/thread/WorkLimit.h"
 
 namespace PelRT {
 
@@ -46,7 +46,7 @@ std::unique_ptr<PluginModule> PluginModule::load(const std::string& name, const 
         module->setCallbacks_(&engineCallbacks());
         const auto setWorkCheck =
             module->library_.function<decltype(PelPlugin_setWorkCheck)>("PelPlugin_setWorkCheck");
-        if (setWorkCheck) setWorkCheck(WorkLimit::mayGoOn);
+        if (setWorkCheck) setWorkCheck(Port::WorkLimit::mayGoOn);
         trace.setReturnStatus(PELJTAG_SUCCESS);
         return module;
     }

@@ -14,6 +14,7 @@
 #include "engine/util/Version.h"
 #include "foundation/portstd/Letters.h"
 #include "foundation/portstd/Port_Printf.h"
+#include "foundation/thread/WorkLimit.h"
 
 namespace PelRT {
 namespace {
@@ -93,9 +94,20 @@ std::uint32_t Target::ask(const char* name, Operation operation) {
     return status;
 }
 
-// Traces an operation that needs the plug-in object, and refuses it when there is none.
+// Traces an operation of the plug-in object. Refuses it when there is none, and when the work is no longer
+// wanted.
 template <class Operation>
 std::uint32_t Target::run(const char* name, Operation operation) {
+    return runAlways(name, [&] {
+        if (Port::WorkLimit::mayGoOn()) return operation();
+        sendMessage("The operation was given up before its end.\n");
+        return std::uint32_t{PELJTAG_FAILURE};
+    });
+}
+
+// For what gives something back: it is done whether or not the rest of the work is wanted.
+template <class Operation>
+std::uint32_t Target::runAlways(const char* name, Operation operation) {
     MethodLogger trace(name);
     if (!plugin_) {
         Logger::logger.printLog(1, "m_plugin is NULL!\n");
@@ -218,7 +230,7 @@ std::uint32_t Target::open(const std::string& type, const PelJtagProgressContext
 // The unlock sends what the cable still holds back.
 std::uint32_t Target::close() {
     const std::uint32_t unlocked = locked_ ? unlock() : PELJTAG_SUCCESS;
-    const std::uint32_t closed = run("close", [this] {
+    const std::uint32_t closed = runAlways("close", [this] {
         const PluginObject plugin = std::move(plugin_);
         return noted(plugin->closeTarget(), "closeTarget()");
     });
@@ -256,7 +268,7 @@ std::uint32_t Target::unlock() {
         sendMessage("The session has not locked the target.\n");
         return PELJTAG_FAILURE;
     }
-    return run("unlock", [&] {
+    return runAlways("unlock", [&] {
         locked_ = false;
         return noted(plugin_->unlockTarget(), "unlockTarget()");
     });

@@ -94,6 +94,8 @@ private:
     std::uint32_t ask(const char* name, Operation operation);
     template <class Operation>
     std::uint32_t run(const char* name, Operation operation);
+    template <class Operation>
+    std::uint32_t runAlways(const char* name, Operation operation);
     template <class Registers, class... Device>
     std::uint32_t run(const Registers& registers, const Shift& shift, Device... device);
     PluginObject createPlugin(const std::string& type);
