@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <atomic>
+#include <mutex>
+#include <set>
 #include <utility>
 
 #include "cable/comm/CommManager.h"
@@ -14,6 +16,7 @@
 #include "cable/support/Messages.h"
 #include "cable/support/exception/TamborException.h"
 #include "foundation/portability/text/UT_STR.h"
+#include "foundation/thread/WorkLimit.h"
 
 namespace DorCommNS {
 namespace {
@@ -67,6 +70,29 @@ constinit std::atomic<DorComm*> playerFacade = nullptr;
 
 }  // namespace
 
+// The locks that this process has, whichever facade took them.
+class DorComm::HeldLock {
+public:
+    explicit HeldLock(const std::string& cable) {
+        const std::lock_guard guard(mutex);
+        place_ = all.insert(cable);
+    }
+    ~HeldLock() {
+        const std::lock_guard guard(mutex);
+        all.erase(place_);
+    }
+    static bool exists(const std::string& cable) {
+        const std::lock_guard guard(mutex);
+        return all.contains(cable);
+    }
+
+private:
+    static inline std::mutex mutex;
+    static inline std::multiset<std::string> all;
+
+    std::multiset<std::string>::iterator place_;
+};
+
 void setCommProxy(DorComm* facade) { playerFacade = facade; }
 DorComm* getCommProxy() { return playerFacade; }
 
@@ -89,7 +115,7 @@ bool DorComm::perform(Reach reach, Ask ask) {
     if (hasFailed_) return failWith(kTransferFailed);
     if (reach == Reach::Record && !server_) return ask(road());
     if (isBusy_) return false;
-    if (reach != Reach::Cable || isLocked_ || needsNoLock()) return attempt(ask);
+    if (reach != Reach::Cable || heldLock_ || needsNoLock()) return attempt(ask);
     if (!lock(kLockWaitOfOperation)) return false;
     const struct Turn {
         DorComm& client;
@@ -179,7 +205,7 @@ bool DorComm::openHere(int speed, bool exclusive) {
         return std::make_unique<Access>(Access::generatePortId(portName_.c_str(), portNumber_, kind), kind);
     };
     sharingLock_ = isShared() ? accessOf(Access::SHARE) : nullptr;
-    isLocked_ = false;
+    heldLock_.reset();
     if (!takeLock(kLockWait)) {
         isAlreadyLocked_ = sharingLock_->failure().empty();
         if (!isAlreadyLocked_) return false;
@@ -243,14 +269,15 @@ bool DorComm::autoDetectCable(MODE_TYPE mode, bool exclusive, const char* server
 
 void DorComm::close(bool appExit) {
     if (isBusy_) return;
-    if (isOpen_ && isLocked_) waitTime(0, true);
+    if (isOpen_ && heldLock_) waitTime(0, true);
     if (!server_) {
         closeHere(appExit);
     } else if (isOpen_) {
         releaseLock();  // which a server keeps beyond the connection
         server_->close(false);
     }
-    isOpen_ = isLocked_ = false;
+    isOpen_ = false;
+    heldLock_.reset();
     sharingLock_.reset();
     portName_ = "NULL";
     portNumber_ = kNewFile;
@@ -285,8 +312,12 @@ CableError DorComm::tryLock() {
     return kNoLock;
 }
 
+std::string DorComm::cableName() const {
+    return usedServer_ + ' ' + portName_ + ' ' + std::to_string(portNumber_);
+}
+
 bool DorComm::lock(int seconds) {
-    if (isLocked_) return true;
+    if (heldLock_) return true;
     if (hasFailed_) return failWith(kTransferFailed);
     if (!isShared()) return true;
     if (!takeLock(seconds)) return false;
@@ -296,10 +327,10 @@ bool DorComm::lock(int seconds) {
 }
 
 bool DorComm::takeLock(int seconds) {
-    if (needsNoLock() || isLocked_) return true;
+    if (needsNoLock() || heldLock_) return true;
     const CableError error = waitForLock(seconds);
-    isLocked_ = error == kNoError;
-    if (isLocked_) return true;
+    if (error == kNoError) heldLock_ = std::make_unique<HeldLock>(cableName());
+    if (heldLock_) return true;
     hasFailed_ |= error == kTransferFailed;
     failWith(error);
     if (throwsWhenLocked_) throw CableOperationErrorException(PORT_ORIGIN("Pel"));
@@ -308,7 +339,7 @@ bool DorComm::takeLock(int seconds) {
 
 bool DorComm::releaseLock() {
     if (needsNoLock()) return true;
-    return std::exchange(isLocked_, false) && (server_ ? server_->unlock() : sharingLock_->unlock());
+    return std::exchange(heldLock_, nullptr) && (server_ ? server_->unlock() : sharingLock_->unlock());
 }
 
 bool DorComm::takeOver() {
@@ -324,6 +355,7 @@ CableError DorComm::waitForLock(int seconds) {
     }
     for (std::int64_t tries = 0; seconds < 0 || tries < std::int64_t{seconds} * kTriesInSecond; ++tries) {
         if (const CableError error = tryLock(); error != kCableLocked) return error;
+        if (Port::WorkLimit::isSet() && HeldLock::exists(cableName())) break;
         if (tries == 0) CABLE_MESSAGE.issueStatus(" Cable is LOCKED. Retrying...\n");
         Callback waiting(Callback::kWaitingForLock, 0, 0);
         if (!callCallbackFunction(waiting) && !MicroTimer::sleep(kPauseBetweenTries)) break;
@@ -332,7 +364,7 @@ CableError DorComm::waitForLock(int seconds) {
 }
 
 bool DorComm::unlock() {
-    if (isBusy_ || (!isLocked_ && !needsNoLock())) return false;
+    if (isBusy_ || (!heldLock_ && !needsNoLock())) return false;
     const bool isSent = !isOpen_ || waitTime(0, true);
     return releaseLock() && isSent;
 }
@@ -415,7 +447,7 @@ bool DorComm::waitTime(TAP_STATE state, std::uint32_t microseconds, bool flag) {
 
 bool DorComm::waitTime(std::uint32_t microseconds, bool flag) {
     // Without the lock there is nothing that the cable holds back.
-    if (microseconds == 0 && isOpen_ && !isLocked_ && !needsNoLock())
+    if (microseconds == 0 && isOpen_ && !heldLock_ && !needsNoLock())
         return !hasFailed_ || failWith(kTransferFailed);
     return perform(Reach::Cable, [&](Communications& road) { return road.waitTime(microseconds, flag); });
 }

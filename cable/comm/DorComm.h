@@ -118,6 +118,8 @@ public:
                          const std::uint8_t* extra) override;
 
 private:
+    class HeldLock;
+
     // Where the operations go.
     Communications& road();
 
@@ -145,6 +147,7 @@ private:
     bool releaseLock();
     bool takeOver();
     CableError tryLock();
+    std::string cableName() const;
     CableError waitForLock(int seconds);
     static void cleanCableLocks();
 
@@ -156,7 +159,7 @@ private:
     std::string portName_ = "NULL";
     int portNumber_ = TamborNS::kNewFile;
     bool isOpen_ = false;
-    bool isLocked_ = false;
+    std::unique_ptr<HeldLock> heldLock_;  // null without the cable's lock
     bool isAlreadyLocked_ = false;
     bool isBusy_ = false;  // with an operation, whose messages may call back
     bool hasFailed_ = false;

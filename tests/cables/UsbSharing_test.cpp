@@ -29,6 +29,11 @@ TEST(UsbTarget, IsLockedAgainstAnotherSession) {
     bench.wires();
     EXPECT_EQ(PelJtag_target_lock(other, 0, nullptr), PELJTAG_FAILURE | 8);
     EXPECT_THAT(CableSession::problems, HasSubstr("Another program has locked the cable."));
+    {
+        const Port::WorkLimit limit;  // of a program that serves both sessions in turn
+        constexpr std::uint32_t kForEver = 0xFFFFFFFF;
+        EXPECT_EQ(PelJtag_target_lock(other, kForEver, nullptr), PELJTAG_FAILURE | 8);
+    }
     EXPECT_EQ(PelJtag_target_close(other), 0u);
     EXPECT_EQ(PelJtag_tap_navigate(bench.session, kIdle, 1, 0), 0u);
     EXPECT_EQ(bench.wires().tms, "0");
