@@ -326,7 +326,10 @@ bool DVCSocket::exchange(Bytes tms, Bytes tdi, std::uint8_t* tdo, std::uint32_t 
 
 std::uint64_t DVCSocket::clocksPerExchange() const {
     constexpr std::uint32_t kReserved = 4;  // part of the size that a server names, but not of a vector
-    return std::uint64_t{std::min(server_.vectorBytes - kReserved, kMostVectorBytes)} * 8;
+    // With a slow clock less goes at once, for a server that falls silent is waited for so much longer.
+    constexpr std::chrono::seconds kLongest(10);
+    const auto vectorBytes = std::min(server_.vectorBytes - kReserved, kMostVectorBytes);
+    return 8 * std::min<std::uint64_t>(vectorBytes, kLongest / slowestClock_ / 8);
 }
 
 bool DVCSocket::send(std::initializer_list<Bytes> parts, platform::Timeout timeout) {

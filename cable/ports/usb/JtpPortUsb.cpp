@@ -13,6 +13,7 @@
 #include "cable/support/Messages.h"
 #include "cable/support/firmware/IntelHex.h"
 #include "foundation/portstd/Port_Printf.h"
+#include "foundation/thread/WorkLimit.h"
 
 namespace DorCommNS {
 namespace {
@@ -212,7 +213,7 @@ bool JtpPortUsb::lock(int portIndex, int tries) {
         std::make_unique<Access>(Access::generatePortId("USB2", portIndex, Access::SHARE), Access::SHARE);
     for (std::int64_t tried = 0; tried < std::int64_t{tries} * kTriesInSecond; ++tried) {
         if (otherPortLock_->lock()) return true;
-        if (!otherPortLock_->failure().empty()) return false;
+        if (!otherPortLock_->failure().empty() || !Port::WorkLimit::mayGoOn()) return false;
         if (tried == 0)
             CABLE_MESSAGE.issueStatus(" Cable is LOCKED in device attach lock check. Retrying...\n");
         std::this_thread::sleep_for(1000ms / kTriesInSecond);
