@@ -227,9 +227,7 @@ bool LptCable::pulsePin(int pin, int count) {
     return isDone;
 }
 
-bool LptCable::waitTime(std::uint32_t microseconds, bool) {
-    return MicroTimer::wait(microseconds);
-}
+bool LptCable::waitTime(std::uint32_t microseconds, bool) { return MicroTimer::wait(microseconds); }
 
 bool LptCable::setCableOption(const char* key, const char* value) {
     StreamCable::setCableOption(key, value);
