@@ -7,7 +7,7 @@
 #include <utility>
 
 #include "engine/api/PelFpga.h"
-#include "engine/jtag/WorkLimit.h"
+#include "foundation/thread/WorkLimit.h"
 #include "tests/board/Server.h"
 #include "tests/board/configuration/SampleDesign.h"
 #include "tests/support/TestFolder.h"
@@ -151,7 +151,7 @@ TEST_P(Callbacks, LeaveTheDesignRunningWhenTheyEndAReadBack) {
         EXPECT_EQ(PelFpga_getConfigFrame(bench.session, 1, PELFPGA_SHUTDOWN, 0, frames.data(),
                                          static_cast<std::uint32_t>(frames.size()), progress),
                   PELFPGA_FAILURE);
-        const PelRT::WorkLimit none([] { return true; });
+        const Port::WorkLimit none;
         std::uint32_t isConfigured = 0;
         EXPECT_EQ(PelFpga_isConfigured(bench.session, 1, &isConfigured), 0);
         EXPECT_EQ(isConfigured, 1u);
@@ -161,7 +161,7 @@ TEST_P(Callbacks, LeaveTheDesignRunningWhenTheyEndAReadBack) {
 
     bool isWanted = true;
     interruption = [&](std::uint32_t) { isWanted = false; };
-    const PelRT::WorkLimit limit([&] { return isWanted; });
+    const Port::WorkLimit limit([&] { return isWanted; });
     read(interrupt);
 }
 

@@ -6,8 +6,8 @@
 
 #include "engine/api/PelFpga.h"
 #include "engine/fpga/detail/Pel_ConfigureTornel4.h"
-#include "engine/jtag/WorkLimit.h"
 #include "foundation/portstd/Port_Printf.h"
+#include "foundation/thread/WorkLimit.h"
 
 namespace PelRT {
 namespace {
@@ -61,7 +61,7 @@ void Pel_ConfigFrame::whileStopped(Transfer transfer) const {
 
 // Also when nobody waits for the call any more.
 void Pel_ConfigFrame::finish() const {
-    const WorkLimit none([] { return true; });
+    const Port::WorkLimit none;
     if (stopsDevice_) Pel_ConfigureTornel4::startup(device_);
     Pel_ConfigureTornel4::applyVccauxReduction(device_);
 }
