@@ -163,20 +163,29 @@ bool Gq_MvMainFrame::closeWindows(const QWidget* kept, bool alsoEmptyFrames) {
     return true;
 }
 
-void Gq_MvMainFrame::onWindowNextCmd() { workspace_->activateNextSubWindow(); }
+void Gq_MvMainFrame::onWindowNextCmd() {
+    workspace_->activateNextSubWindow();
+    showWindowOfTab(activeTab());
+}
 
 void Gq_MvMainFrame::onUpdateWindowNextCmd(Gq_MvCmdWidget* cmdWidget) {
     cmdWidget->setEnabled(getMdiViewFrameCount() > 1);
 }
 
-void Gq_MvMainFrame::onWindowPreviousCmd() { workspace_->activatePreviousSubWindow(); }
+void Gq_MvMainFrame::onWindowPreviousCmd() {
+    workspace_->activatePreviousSubWindow();
+    showWindowOfTab(activeTab());
+}
 
 void Gq_MvMainFrame::onUpdateWindowPreviousCmd(Gq_MvCmdWidget* cmdWidget) {
     cmdWidget->setEnabled(getMdiViewFrameCount() > 1);
 }
 
 void Gq_MvMainFrame::onWindowMaximizeCmd() {
-    if (const Gq_MvMdiViewFrame* frame = getActiveMdiViewFrame()) frame->getSubWindow()->showMaximized();
+    Gq_MvMdiViewFrame* const frame = getActiveMdiViewFrame();
+    if (!frame) return;
+    frame->getSubWindow()->showMaximized();
+    workspace_->activate(frame);
 }
 
 void Gq_MvMainFrame::onUpdateWindowMaximizeCmd(Gq_MvCmdWidget* cmdWidget) {

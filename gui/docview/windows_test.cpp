@@ -202,6 +202,18 @@ TEST_F(Documents, TheWindowListHoldsNineAndADialogAll) {
     EXPECT_TRUE(tabs().startsWith("[&&1.cfg]"));
 }
 
+TEST_F(Documents, AMinimizedWindowThatIsChosenTakesTheKeys) {
+    for (const char* file : {"a.cfg", "b.cfg"}) open(file);
+    for (const char* command :
+         {"window-list-window1", "window-list-window2", "window-maximize", "window-next"}) {
+        choose("window-minimize-all");
+        choose(command);
+        const Gq_MvMdiViewFrame* const frame = window->getActiveMdiViewFrame();
+        EXPECT_FALSE(frame->getSubWindow()->isMinimized()) << command;
+        EXPECT_EQ(QApplication::focusWidget(), frame->getViews().front()) << command;
+    }
+}
+
 TEST_F(Documents, ATabsMenuActsOnThatTab) {
     for (const char* name : {"a.cfg", "b.cfg", "c.cfg", "d.cfg"}) open(name);
     const auto chooseAtTab = [&](int tab, const char* command) {

@@ -5,6 +5,7 @@
 #include <QLineEdit>
 #include <QPainter>
 #include <QPointer>
+#include <algorithm>
 #include <climits>
 #include <span>
 
@@ -75,11 +76,12 @@ QRgb backgroundOf(const QImage& image) {
 
 int halfway(int old, int tint) { return (old * 128 + tint * 127) / 255; }
 
-// How many code units the next character has, when `taken` are gone from the text's start or end.
-qsizetype nextCharacterLength(const QString& text, qsizetype taken, bool fromEnd) {
-    if (text.size() - taken < 2) return 1;
-    const qsizetype pair = fromEnd ? text.size() - taken - 2 : taken;
-    return text[pair].isHighSurrogate() && text[pair + 1].isLowSurrogate() ? 2 : 1;
+// The length of a part from the text's start or end, one more where it would end within a character.
+qsizetype withWholeCharacter(const QString& text, qsizetype length, bool fromEnd) {
+    const qsizetype cut = fromEnd ? text.size() - length : length;
+    const bool isWithin =
+        cut > 0 && cut < text.size() && text[cut - 1].isHighSurrogate() && text[cut].isLowSurrogate();
+    return isWithin ? length + 1 : length;
 }
 
 }  // namespace
@@ -162,11 +164,15 @@ QString Gq_ItemDelegate::ellipsisText(const QFontMetrics& fontMetrics, int width
     const bool fromEnd = align & Qt::AlignRight;
     const auto part = [&](qsizetype length) { return fromEnd ? org.right(length) : org.left(length); };
 
-    qsizetype taken = nextCharacterLength(org, 0, fromEnd);
-    while (taken < org.size()) {
-        const qsizetype longer = taken + nextCharacterLength(org, taken, fromEnd);
-        if (fontMetrics.horizontalAdvance(part(longer)) >= room) break;
-        taken = longer;
+    qsizetype taken = withWholeCharacter(org, 1, fromEnd);
+    // A longer part is never narrower. So the steps grow until one is too long, and then halve.
+    bool grows = true;
+    for (qsizetype step = 1; step > 0; step = grows ? step * 2 : step / 2) {
+        const qsizetype longer = withWholeCharacter(org, std::min(taken + step, org.size()), fromEnd);
+        if (longer > taken && fontMetrics.horizontalAdvance(part(longer)) < room)
+            taken = longer;
+        else
+            grows = false;
     }
     return fromEnd ? ellipsis + part(taken) : part(taken) + ellipsis;
 }

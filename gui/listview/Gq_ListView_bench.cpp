@@ -3,7 +3,7 @@
 #include <benchmark/benchmark.h>
 
 #include <QScrollBar>
-#include <QTreeView>
+#include <QTreeWidget>
 
 #include "gui/listview/testing/TreeModel.h"
 #include "gui/testing/BenchApplication.h"
@@ -101,5 +101,36 @@ BENCHMARK(PaintAtTheEnd)->Unit(benchmark::kMillisecond);
 
 void PaintWithAllSelected(benchmark::State& state) { paint(state, true, true); }
 BENCHMARK(PaintWithAllSelected)->Unit(benchmark::kMillisecond);
+
+// Lines of which a wide column shows a part.
+constexpr int kLines = 40;
+constexpr int kWideColumn = 580;
+const QString kLongLine = QString("a_line_of_a_log_").repeated(60);
+
+void yardstickPaintCutLinesInQTreeWidget(benchmark::State& state) {
+    gui::test::startBenchApplication();
+    QTreeWidget view;
+    view.setUniformRowHeights(true);
+    for (int line = 0; line < kLines; ++line) new QTreeWidgetItem(&view, {kLongLine});
+    view.resize(kWindow);
+    view.show();
+    view.setColumnWidth(0, kWideColumn);
+    QCoreApplication::processEvents();
+    for (auto _ : state) view.viewport()->repaint();
+}
+BENCHMARK(yardstickPaintCutLinesInQTreeWidget)->Unit(benchmark::kMillisecond);
+
+void PaintCutLines(benchmark::State& state) {
+    gui::test::startBenchApplication();
+    TreeModel model((kLongLine + ' ').repeated(kLines));
+    Gq_ListView view;
+    view.setModel(&model);
+    view.resize(kWindow);
+    view.show();
+    view.header()->resizeSection(0, kWideColumn);
+    QCoreApplication::processEvents();
+    for (auto _ : state) view.viewport()->repaint();
+}
+BENCHMARK(PaintCutLines)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -281,6 +281,11 @@ TEST_F(ListViewInput, DropsGoToTheItemUnderThePointerOrToTheView) {
     EXPECT_TRUE(sendDrag<QDragMoveEvent>(textOf("c")));
     EXPECT_TRUE(sendDrag<QDropEvent>(textOf("c")));
     EXPECT_EQ(takeLog(), "entered, left, current a, dropped on view");
+
+    // As after an entry that an event filter has kept to itself.
+    QDragLeaveEvent leave;
+    QApplication::sendEvent(view->viewport(), &leave);
+    EXPECT_EQ(view->currentItem(), item("a"));
 }
 
 TEST_F(ListViewInput, AContextMenuIsRequestedOnlyOfWhoListens) {

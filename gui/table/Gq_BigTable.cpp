@@ -114,7 +114,11 @@ void Gq_BigTable::setReleaseRowDataMode(bool releaseRowData) { table_->releasesR
 bool Gq_BigTable::isReleaseRowDataMode() const { return table_->releasesRecords; }
 
 void Gq_BigTable::setRowHeight(int row, int height) {
-    if (table_->hasRow(row) && height >= 0) table_->setRowHeight(row, height);
+    if (!table_->hasRow(row) || height < 0) return;
+    // With its updates on, as each layout of the table leaves them, the header would work out the positions
+    // of all rows.
+    table_->verticalHeader()->setUpdatesEnabled(false);
+    table_->setRowHeight(row, height);
 }
 
 int Gq_BigTable::getRowHeight(int row) const { return table_->hasRow(row) ? table_->rowHeight(row) : -1; }
@@ -447,9 +451,9 @@ void Gq_BigTable::startDrag() {
     if (QDrag* const drag = getDragObject()) drag->exec(Qt::CopyAction | Qt::MoveAction);
 }
 
-void Gq_BigTable::contentsDragEnterEvent(QDragEnterEvent* event) { table_->followDrag(*event, true); }
+void Gq_BigTable::contentsDragEnterEvent(QDragEnterEvent* event) { table_->followDrag(*event); }
 
-void Gq_BigTable::contentsDragMoveEvent(QDragMoveEvent* event) { table_->followDrag(*event, false); }
+void Gq_BigTable::contentsDragMoveEvent(QDragMoveEvent* event) { table_->followDrag(*event); }
 
 void Gq_BigTable::contentsDragLeaveEvent(QDragLeaveEvent*) { table_->restoreCurrentAfterDrag(); }
 

@@ -213,7 +213,10 @@ QWidget* Gq_BigTableComboColumnItem::createEditor(int row, int col, bool) const 
     auto* const editor = new QComboBox(viewportOf(*table));
     editor->setObjectName("qt_editor_cb");
     editor->setEditable(editable_);
-    if (editable_) editor->setCompleter(nullptr);  // which would turn "ABC" into a listed "abc"
+    if (editable_) {
+        editor->setCompleter(nullptr);  // which would turn "ABC" into a listed "abc"
+        editor->lineEdit()->setMaxLength(INT_MAX);
+    }
     editor->addItems(values);
     if (values.contains(text))
         editor->setCurrentIndex(values.indexOf(text));

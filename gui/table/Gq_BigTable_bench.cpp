@@ -95,6 +95,25 @@ BENCHMARK(PaintAtTheEnd)->Unit(benchmark::kMillisecond);
 void PaintWithEveryOtherRowSelected(benchmark::State& state) { paint(state, kRows / 2, 2); }
 BENCHMARK(PaintWithEveryOtherRowSelected)->Unit(benchmark::kMillisecond)->Iterations(200);
 
+void setHeights(benchmark::State& state, bool isShown) {
+    texts();
+    Table table;
+    Gq_BigTable hidden;
+    hidden.setNumRows(kRows);
+    Gq_BigTable& changed = isShown ? table : hidden;
+    int height = 30;
+    for (auto _ : state) {
+        height = 61 - height;
+        for (int row = 0; row < 1000; ++row) changed.setRowHeight(row * (kRows / 1000), height);
+    }
+}
+
+void yardstickSetRowHeightsUnseen(benchmark::State& state) { setHeights(state, false); }
+BENCHMARK(yardstickSetRowHeightsUnseen)->Unit(benchmark::kMillisecond);
+
+void SetRowHeights(benchmark::State& state) { setHeights(state, true); }
+BENCHMARK(SetRowHeights)->Unit(benchmark::kMillisecond);
+
 void yardstickStableSort(benchmark::State& state) {
     for (auto _ : state) {
         state.PauseTiming();

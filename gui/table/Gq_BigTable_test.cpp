@@ -356,6 +356,10 @@ TEST_F(BigTable, ADropCarriesContentsCoordinatesAndLeavesTheCurrentCell) {
     QApplication::sendEvent(viewport(), &drop);
     EXPECT_EQ(droppedOn, 96);
     EXPECT_EQ(current(), "990");
+    // As after an entry that an event filter has kept to itself.
+    QDragLeaveEvent leave;
+    QApplication::sendEvent(viewport(), &leave);
+    EXPECT_EQ(current(), "990");
 }
 
 TEST_F(BigTable, TheHeaderSelectsColumnsInTheCellModes) {
@@ -465,6 +469,18 @@ TEST_F(BigTable, EditsTextsByKeys) {
     EXPECT_TRUE(records[2].checked);
     EXPECT_EQ(records[2].texts[2], "x");
 
+    const auto compose = [](const QString& preedit, const QString& text) {
+        QInputMethodEvent event(preedit, {});
+        event.setCommitString(text);
+        QApplication::sendEvent(QApplication::focusObject(), &event);
+    };
+    play("Up Up");
+    compose("´", "");
+    EXPECT_FALSE(table->isEditCell());
+    compose("", "é");
+    type("lan\r");
+    EXPECT_EQ(names(), "élan x c2");
+
     table->setRowReadOnly(0, true);
     table->beginEditCell(0, 0, true);
     EXPECT_FALSE(table->isEditCell());
@@ -545,6 +561,7 @@ TEST_F(BigTable, AComboBoxOpensAtTheCellsText) {
     EXPECT_EQ(reopened(false, "y"), "y");
     EXPECT_EQ(reopened(false, "z"), "x");
     EXPECT_EQ(reopened(true, "z"), "z");
+    EXPECT_EQ(reopened(true, QString(40'000, 'z')).size(), 40'000);
     settle();
 
     table->setColumnItem(2, new Gq_BigTableComboColumnItem(table.get(), {"x", "y"}, false, true));

@@ -32,9 +32,16 @@ QStringList localFilesOf(const QDropEvent& event) {
     return files;
 }
 
+// Not with the proposed action: a file manager deletes the files that it believes to have moved. It goes by
+// what the last move over the window has answered.
+void acceptAsCopy(QDropEvent& event) {
+    event.setDropAction(Qt::CopyAction);
+    event.accept();
+}
+
 bool acceptDragOfUrls(QDropEvent& event) {
     if (!event.mimeData()->hasUrls()) return false;
-    event.acceptProposedAction();
+    acceptAsCopy(event);
     return true;
 }
 
@@ -198,8 +205,6 @@ bool Gq_CmdManager::filterDrop(QWidget& widget, QDropEvent& event) {
     for (const QString& file : files) {
         if (openDroppedFile_) openDroppedFile_(file);
     }
-    // Not the proposed action: a file manager deletes the files that it believes to have moved.
-    event.setDropAction(Qt::CopyAction);
-    event.accept();
+    acceptAsCopy(event);
     return true;
 }

@@ -35,7 +35,11 @@ QSize Gq_ToolButton::sizeHint() const {
     if (!followsAWindow_ && window) {
         auto& self = const_cast<Gq_ToolButton&>(*this);
         self.followsAWindow_ = true;
-        if (!liesInMainWindow(parentWidget())) self.follow<QMainWindow>(*window);
+        if (!liesInMainWindow(parentWidget())) {
+            if (parentWidget())
+                parentWidget()->disconnect(this);  // it tells the style's size when it is shown
+            self.follow<QMainWindow>(*window);
+        }
     }
     return QToolButton::sizeHint();
 }

@@ -230,7 +230,8 @@ TEST_F(CommandWindow, InShiftF1ModeAClickShowsHelpInsteadAndEndsTheMode) {
 TEST_F(CommandWindow, ButtonsFollowTheIconSizeAlsoOutsideTheMainWindow) {
     QToolBar lonely;
     const Gq_ToolButton* outside = commands().insertCmd(&lonely, "file-new");
-    outside->sizeHint();
+    lonely.show();
+    settle();
     EXPECT_EQ(outside->iconSize(), QSize(16, 16));
     window->setUsesBigPixmaps(true);
     EXPECT_EQ(outside->iconSize(), QSize(24, 24));
@@ -248,6 +249,7 @@ TEST_F(CommandWindow, DroppedFilesAreOpenedUnlessTheWidgetTakesThem) {
         QDropEvent drop({2, 2}, Qt::CopyAction | Qt::MoveAction, &files, Qt::LeftButton, {});
         QApplication::sendEvent(&widget, &enter);
         QApplication::sendEvent(&widget, &drop);
+        EXPECT_EQ(enter.dropAction(), Qt::CopyAction);
         return enter.isAccepted() && drop.isAccepted();
     };
     EXPECT_TRUE(dropOn(*window->centralWidget()));

@@ -11,6 +11,7 @@
 #include "gui/appfw/basics/Gq_String.h"
 #include "gui/appfw/settings/detail/SettingsFile.h"
 
+using gui::changeSettings;
 using gui::SettingsFile;
 
 namespace {
@@ -46,10 +47,7 @@ QString programName() {
 bool namesAnEntry(const QString& key) { return key.count('/') != key.size(); }
 
 bool write(const Gq_Settings& store, const QString& key, const QVariant& value) {
-    if (!namesAnEntry(key)) return false;
-    SettingsFile file(store);
-    file.setValue(key, value);
-    return file.commit();
+    return namesAnEntry(key) && changeSettings(store, [&](QSettings& file) { file.setValue(key, value); });
 }
 
 // Answers what `parse` makes of the entry's text, if it makes anything of it.
@@ -123,16 +121,16 @@ bool Gq_Settings::writeEntry(const QString& key, const char* value) {
 bool Gq_Settings::writeEntry(const QString& key, const QString& value) { return write(*this, key, value); }
 
 bool Gq_Settings::removeEntry(const QString& key) {
-    if (!namesAnEntry(key)) return false;
-    SettingsFile file(*this);
-    // QSettings removes the group of the same name too.
-    QVariantMap below;
-    file.beginGroup(key);
-    for (const QString& name : file.allKeys()) below[name] = file.value(name);
-    file.endGroup();
-    file.remove(key);
-    for (const auto& [name, value] : below.asKeyValueRange()) file.setValue(key + '/' + name, value);
-    return file.commit();
+    return namesAnEntry(key) && changeSettings(*this, [&](QSettings& file) {
+               // QSettings removes the group of the same name too.
+               QVariantMap below;
+               file.beginGroup(key);
+               for (const QString& name : file.allKeys()) below[name] = file.value(name);
+               file.endGroup();
+               file.remove(key);
+               for (const auto& [name, value] : below.asKeyValueRange())
+                   file.setValue(key + '/' + name, value);
+           });
 }
 
 QStringList Gq_Settings::entryList(const QString& key) const {
@@ -190,12 +188,12 @@ Gq_WidgetPlacement Gq_Settings::readWidgetPlacementEntry(const QString& key, con
 bool Gq_Settings::writeEntry(const QString& key, const Gq_RecentFileList& list) {
     const QRegularExpression fileEntry(QRegularExpression::anchoredPattern("File[\\d]+"),
                                        QRegularExpression::CaseInsensitiveOption);
-    SettingsFile file(*this);
-    file.beginGroup(key);
-    for (const QString& name : file.childKeys().filter(fileEntry)) file.remove(name);
-    int number = 0;
-    for (const QString& fileName : list) file.setValue("File" + QString::number(++number), fileName);
-    return file.commit();
+    return changeSettings(*this, [&](QSettings& file) {
+        file.beginGroup(key);
+        for (const QString& name : file.childKeys().filter(fileEntry)) file.remove(name);
+        int number = 0;
+        for (const QString& fileName : list) file.setValue("File" + QString::number(++number), fileName);
+    });
 }
 
 Gq_RecentFileList Gq_Settings::readRecentFileListEntry(const QString& key, bool* ok) const {

@@ -4,6 +4,7 @@
 #include "gui/appfw/settings/Gq_Settings.h"
 #include "gui/appfw/settings/Gq_WidgetState.h"
 #include "gui/testing/GuiTest.h"
+#include "tests/support/TestDisk.h"
 
 using namespace gui::test;
 
@@ -82,6 +83,25 @@ TEST_F(GuiSettings, AWriteThatDoesNotReachTheFileIsAFailure) {
     ASSERT_TRUE(QDir().mkpath(path));
     EXPECT_FALSE(Gq_Settings().writeEntry("key", 1));
     QDir().rmdir(path);
+}
+
+TEST_F(GuiSettings, AFullDiskLeavesTheOldFile) {
+    const QString text(300, 'a');
+    Gq_Settings store;
+    for (int i = 0; i < 20; ++i) EXPECT_TRUE(store.writeEntry(QString("key%1").arg(i), text));
+    QFile file(QSettings("Dorvel").fileName());
+    ASSERT_TRUE(file.open(QFile::ReadOnly));
+    const QByteArray content = file.readAll();
+    for (const qint64 room : {0, 5, 200, 320}) {
+        const platform::FullDisk full(content.size() + room);
+        EXPECT_FALSE(store.writeEntry("one more", text)) << room;
+        EXPECT_FALSE(store.writeEntry("another", text + text)) << room;
+    }
+    file.close();
+    ASSERT_TRUE(file.open(QFile::ReadOnly));
+    EXPECT_EQ(file.readAll(), content);
+    EXPECT_EQ(store.readEntry("one more", "none"), "none");
+    EXPECT_EQ(QFileInfo(file).dir().entryList(QDir::Files | QDir::Dirs | QDir::NoDotAndDotDot).size(), 1);
 }
 
 TEST_F(GuiSettings, RecentFilesAreEachListedOnceTheNewestFirst) {

@@ -19,7 +19,7 @@ QStringList addToHistory(const char* key, const QString& text) {
     QStringList history = toolkitSettings().readListEntry(key);
     if (history.contains(text)) return {};
     history = QStringList{text} + history.mid(0, kHistoryLength - 1);
-    gui::SettingsFile(toolkitSettings()).setValue(key, history);
+    gui::changeSettings(toolkitSettings(), [&](QSettings& file) { file.setValue(key, history); });
     return history;
 }
 

@@ -201,6 +201,8 @@ void Gq_PrintPreviewDialog::setUpdatesEnabled(bool enable) {
     if (!enable) QWidget::setUpdatesEnabled(false);
     pageArea_->setSuspended(!enable);
     QWidget::setUpdatesEnabled(enable);
+    // An update that was due when they were disabled is never painted, and keeps all later ones waiting.
+    if (enable) repaint();
 }
 
 void Gq_PrintPreviewDialog::drawPage(Gq_PrintPreviewPage* page) {

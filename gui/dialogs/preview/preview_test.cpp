@@ -185,6 +185,26 @@ TEST_F(PrintPreview, TheComboBoxOffersLayoutsAndShowsTheChosenOne) {
     EXPECT_EQ(takeRendered(), QList{8});
 }
 
+TEST_F(PrintPreview, GoesOnPaintingWhenAnUpdateWasDueAsUpdatesWereDisabled) {
+    struct PaintCounter : QObject {
+        bool eventFilter(QObject*, QEvent* event) override {
+            paints += event->type() == QEvent::Paint;
+            return false;
+        }
+        int paints = 0;
+    } counter;
+    showActive(make(1));
+    settle();
+    page(0).installEventFilter(&counter);
+    dialog->update();
+    dialog->setUpdatesEnabled(false);
+    settle();
+    dialog->setUpdatesEnabled(true);
+    counter.paints = 0;
+    page(0).update();
+    EXPECT_TRUE(eventually([&] { return counter.paints > 0; }));
+}
+
 TEST_F(PrintPreview, CoversItsParentAndDoesWithoutRefusedWidgets) {
     struct Bare : Dialog {
         using Dialog::Dialog;

@@ -316,8 +316,9 @@ void Gq_PropSheet::writeTreeState() const {
         (entry->isExpanded() ? expanded : collapsed) << entry->text(0);
     for (const Gq_PropItem* item : getSelectedItems()) selected << pathOf(*item);
 
-    gui::SettingsFile file(*getSettings());
-    file.setValue(treeStateKey_ + kExpandedKey, expanded);
-    file.setValue(treeStateKey_ + kCollapsedKey, collapsed);
-    file.setValue(treeStateKey_ + kSelectedKey, selected);
+    gui::changeSettings(*getSettings(), [&](QSettings& file) {
+        file.setValue(treeStateKey_ + kExpandedKey, expanded);
+        file.setValue(treeStateKey_ + kCollapsedKey, collapsed);
+        file.setValue(treeStateKey_ + kSelectedKey, selected);
+    });
 }

@@ -100,11 +100,13 @@ void Gq_ColorPicker::loadCustomColors() {
 void Gq_ColorPicker::saveCustomColors() {
     std::vector<QColor> colors;
     getCustomColors(colors);
-    if (std::exchange(storedColors(), colors) == colors) return;
-    gui::SettingsFile file(colorSettings());
-    for (const QString& key : file.childKeys()) {
-        if (key.startsWith(kKeyStart)) file.remove(key);
-    }
-    for (std::size_t index = 0; index < colors.size(); ++index)
-        file.setValue(keyOf(index), colors[index].name());
+    if (storedColors() == colors) return;
+    const bool isStored = gui::changeSettings(colorSettings(), [&](QSettings& file) {
+        for (const QString& key : file.childKeys()) {
+            if (key.startsWith(kKeyStart)) file.remove(key);
+        }
+        for (std::size_t index = 0; index < colors.size(); ++index)
+            file.setValue(keyOf(index), colors[index].name());
+    });
+    if (isStored) storedColors() = colors;
 }

@@ -95,7 +95,7 @@ bool Gq_Wizard::enterPage(const QString& name) {
         box->exec();
         return false;
     }
-    form_->backButton->setEnabled(chain_->hasVisibleNeighbour(page, Chain::Back));
+    switchButton(*form_->backButton, &QWidget::setEnabled, chain_->hasVisibleNeighbour(page, Chain::Back));
     showNext(chain_->hasVisibleNeighbour(page, Chain::Forward));
     if (!page->pageWidget()) page->setPageWidget(new QWidget(this));
     if (form_->PageWidgets->indexOf(page->pageWidget()) < 0)
@@ -173,7 +173,14 @@ void Gq_Wizard::showFinish(bool state) {
     coming->setDefault(true);
 }
 
-void Gq_Wizard::enableNext(bool state) { form_->nextButton->setEnabled(state); }
+void Gq_Wizard::enableNext(bool state) { switchButton(*form_->nextButton, &QWidget::setEnabled, state); }
+
+// Qt would hand the focus of a button that goes to the next one, which may be Cancel, and that would answer
+// Enter.
+void Gq_Wizard::switchButton(QWidget& button, void (QWidget::*set)(bool), bool state) {
+    if (!state && focusWidget() == &button) setFocus();
+    (button.*set)(state);
+}
 
 void Gq_Wizard::updateOptionalButtons() {
     using Page = Gq_WizardPage;
@@ -191,8 +198,9 @@ void Gq_Wizard::updateOptionalButtons() {
     const Page* page = currentPage();
     for (const auto& [button, set, wish, usually] : properties) {
         const Page::DisplayState state = page ? (page->*wish)() : Page::DisplayDefault;
-        if (state == Page::DisplayDefault) (button->*set)(usually);
-        if (state == Page::DisplayOn || state == Page::DisplayOff) (button->*set)(state == Page::DisplayOn);
+        if (state == Page::DisplayDefault) switchButton(*button, set, usually);
+        if (state == Page::DisplayOn || state == Page::DisplayOff)
+            switchButton(*button, set, state == Page::DisplayOn);
     }
 }
 

@@ -94,6 +94,7 @@ private:
     void switchToPage(const QString& name, bool forward);
     bool enterPage(const QString& name);
     void updateOptionalButtons();
+    void switchButton(QWidget& button, void (QWidget::*set)(bool), bool state);
 
     // What stands around the pages: Gq_Wizard_side_parts.cpp
     void addSideParts(Gq_WizardPage& page);

@@ -16,6 +16,13 @@ void forgetSizes(const QWidget& form) {
     for (QLayout* layout : form.findChildren<QLayout*>()) layout->invalidate();
 }
 
+// What it needs at this width, also where its texts wrap.
+int neededHeight(const QWidget* widget, int width) {
+    if (!widget) return 0;
+    const int unwrapped = widget->minimumSizeHint().expandedTo(widget->minimumSize()).height();
+    return widget->hasHeightForWidth() ? std::max(unwrapped, widget->heightForWidth(width)) : unwrapped;
+}
+
 }  // namespace
 
 void Gq_Wizard::addSideParts(Gq_WizardPage& page) {
@@ -105,9 +112,15 @@ void Gq_Wizard::adjustMinimumSizes() {
     // With headings the picture is hidden on the inner pages, but needs its room on the outer ones.
     if (style_ == LayoutHeadings)
         panelSize = panelSize.expandedTo(leftPanel_->graphic->pixmap().deviceIndependentSize().toSize());
+    headingSize.setWidth(std::max(headingSize.width(), panelSize.width() + pageSize.width()));
+    for (const Gq_WizardPage* page : chain_->pages()) {
+        pageSize.setHeight(std::max(pageSize.height(), neededHeight(page->pageWidget(), pageSize.width())));
+        if (style_ == LayoutHeadings)
+            headingSize.setHeight(
+                std::max(headingSize.height(), neededHeight(headings_[page], headingSize.width())));
+    }
     panelSize.setHeight(std::max(panelSize.height(), headingSize.height() + pageSize.height()));
     pageSize.setHeight(panelSize.height() - headingSize.height());
-    headingSize.setWidth(std::max(headingSize.width(), panelSize.width() + pageSize.width()));
     leftPanel_->setMinimumSize(panelSize);
     form_->PageWidgets->setMinimumSize(pageSize);
     form_->PageHeadings->setMinimumSize(headingSize);

@@ -110,6 +110,44 @@ TEST_F(Wizard, HiddenPagesArePassedOverWithTheirHandlers) {
     EXPECT_EQ(buttons(), "next cancel");
 }
 
+TEST_F(Wizard, EnterNeverCancelsBecauseNextWasOffForAWhile) {
+    for (const char* name : {"a", "b"}) wizard->addPage(new Gq_WizardPage(nullptr, name, nullptr));
+    showActive(*wizard);
+    child<QPushButton>(*wizard, "nextButton").setFocus();
+    wizard->enableNext(false);
+    press(*wizard, "Return");
+    wizard->enableNext(true);
+    press(*wizard, "Return");
+    EXPECT_TRUE(wizard->isVisible());
+    EXPECT_EQ(wizard->windowTitle(), "%2 Setup - b");
+}
+
+TEST_F(Wizard, HasRoomForTheWrappedTextsOfAllPages) {
+    wizard->setLayoutStyle(Gq_Wizard::LayoutHeadings);
+    QList<QLabel*> texts;
+    for (const char* name : {"a", "b", "c"}) {
+        texts << new QLabel(QString("many words ").repeated(20));
+        texts.last()->setWordWrap(true);
+        auto* const page = new Gq_WizardPage(nullptr, name, new QWidget);
+        (new QVBoxLayout(page->pageWidget()))->addWidget(texts.last());
+        page->setPageDescription(QString("much to read ").repeated(11));
+        wizard->addPage(page);
+    }
+    wizard->show();
+    for (QLabel* text : texts) {
+        settle();
+        EXPECT_GE(text->height(), text->heightForWidth(text->width()));
+        const QWidget& button = child<QWidget>(*wizard, "cancelButton");
+        EXPECT_LE(text->mapTo(wizard.get(), text->rect().bottomLeft()).y(),
+                  button.mapTo(wizard.get(), QPoint()).y());
+        for (const QLabel* heading : wizard->findChildren<QLabel*>("EntryDescription")) {
+            const int needed = heading->isVisible() ? heading->heightForWidth(heading->width()) : 0;
+            EXPECT_GE(heading->height(), needed);
+        }
+        clickButton(*wizard, text == texts.last() ? "Finish" : "Next >");
+    }
+}
+
 TEST_F(Wizard, InBatchModeItFinishesByItself) {
     addPages("a b");
     wizard->setBatchMode();

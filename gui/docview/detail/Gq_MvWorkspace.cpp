@@ -92,7 +92,8 @@ void Gq_MvWorkspace::activate(Gq_MvMdiViewFrame* frame) {
     QMdiSubWindow* const window = frame ? frame->getSubWindow() : nullptr;
     if (!window || window->isHidden()) return;
     setActiveSubWindow(window);
-    if (!window->isAncestorOf(this->window()->focusWidget())) static_cast<QWidget*>(frame)->setFocus();
+    // While it is minimized, the window itself has the focus.
+    if (!frame->isAncestorOf(this->window()->focusWidget())) static_cast<QWidget*>(frame)->setFocus();
     announceActiveWindow();
 }
 

@@ -248,5 +248,5 @@ private:
     gui::RowLayout layout_;
     bool layoutIsStale_ = true;
     gui::KeyboardSearch search_;
-    ItemHandle currentBeforeDrag_;
+    std::optional<ItemHandle> currentBeforeDrag_;  // while something is dragged over the view
 };

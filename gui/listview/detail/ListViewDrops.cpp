@@ -32,6 +32,8 @@ void Gq_ListViewPrivate::dragEnter(QDragEnterEvent& event) {
 void Gq_ListViewPrivate::dragMove(QDragMoveEvent& event) {
     const Watch watch(*this);
     const ItemHandle item = itemAtY(event.position().toPoint().y());
+    // Somebody who filters events may have kept the entry to himself.
+    if (!currentBeforeDrag_) currentBeforeDrag_ = current;
     if (item != current) {
         if (current) current->dragLeft();
         if (!watch.itemsGone()) hover(item);
@@ -40,14 +42,16 @@ void Gq_ListViewPrivate::dragMove(QDragMoveEvent& event) {
 }
 
 void Gq_ListViewPrivate::restoreCurrentAfterDrag() {
+    if (!currentBeforeDrag_) return;
     autoOpenTimer.stop();
-    const ItemHandle before = std::exchange(currentBeforeDrag_, nullptr);
+    const ItemHandle before = *std::exchange(currentBeforeDrag_, std::nullopt);
     const Watch watch(*this);
     if (before) view.setCurrentItem(before);
     if (!watch.itemsGone() && !before) view.repaintItem(std::exchange(current, nullptr));
 }
 
 void Gq_ListViewPrivate::dragLeave() {
+    if (!currentBeforeDrag_) return;
     const Watch watch(*this);
     if (current) current->dragLeft();
     if (!watch.itemsGone()) restoreCurrentAfterDrag();

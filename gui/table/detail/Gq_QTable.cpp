@@ -54,12 +54,11 @@ Gq_QTable::Gq_QTable(Gq_BigTable& owner)
     setVerticalScrollMode(ScrollPerPixel);
     setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
     setFocusPolicy(Qt::WheelFocus);
+    setAttribute(Qt::WA_InputMethodEnabled);
     setItemDelegate(new CellPainter(*this));
 
     verticalHeader()->setObjectName("left table header");
     verticalHeader()->hide();
-    // With its updates on, every new height would work out the positions of all rows.
-    verticalHeader()->setUpdatesEnabled(false);
     verticalHeader()->setMinimumSectionSize(0);
     verticalHeader()->setDefaultSectionSize(kRowHeight);
 

@@ -68,7 +68,7 @@ public:
     void activateNextCell();
 
     // TableEvents.cpp: the defaults of the big table's drag and drop hooks.
-    void followDrag(QDropEvent& event, bool enters);
+    void followDrag(QDropEvent& event);
     void restoreCurrentAfterDrag();
 
     // TableEditing.cpp: the one editor.
@@ -108,6 +108,7 @@ protected:
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
     void inputMethodEvent(QInputMethodEvent* event) override;
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
     void keyPressEvent(QKeyEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
@@ -150,14 +151,14 @@ private:
     std::optional<Cell> cellAfterTab(int step) const;
 
     void editBySingleClick(Cell cell, QPoint point);
-    void editByTyping(QKeyEvent& event);
+    void editByTyping(QEvent& event);
     bool filterEditorKey(QKeyEvent& event);
     void placeEditor();
 
     gui::TableModel* const model_;
     gui::TableHeader* const header_;
     Cell current_;
-    Cell currentBeforeDrag_;
+    std::optional<Cell> currentBeforeDrag_;  // while something is dragged over the table
     std::optional<Gesture> gesture_;
     QTimer autoScrollTimer_;
 

@@ -71,12 +71,9 @@ void Gq_QTable::editBySingleClick(Cell cell, QPoint point) {
         owner.getColumnItem(cell.column)->setSingleClickActivationPoint({-1, -1});
 }
 
-void Gq_QTable::editByTyping(QKeyEvent& event) {
-    const QString typed = event.text();
-    const bool isCommand = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
-    if (typed.isEmpty() || !QChar::isPrint(typed.toUcs4().front()) || isCommand || !hasCell(current_))
-        return event.ignore();
-    QWidget* const editor = owner.beginEdit(current_.row, current_.column, true);
+void Gq_QTable::editByTyping(QEvent& event) {
+    QWidget* const editor =
+        hasCell(current_) ? owner.beginEdit(current_.row, current_.column, true) : nullptr;
     if (!editor) return event.ignore();
     QCoreApplication::sendEvent(editor, &event);
 }

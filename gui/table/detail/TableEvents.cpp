@@ -7,6 +7,15 @@
 #include "gui/listview/detail/ContentsEvents.h"
 #include "gui/table/detail/Gq_QTable.h"
 
+namespace {
+
+bool isTyping(const QKeyEvent& event) {
+    const bool isCommand = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+    return !isCommand && !event.text().isEmpty() && QChar::isPrint(event.text().toUcs4().front());
+}
+
+}  // namespace
+
 bool Gq_QTable::viewportEvent(QEvent* event) {
     if (event->type() != QEvent::ToolTip) return QTableView::viewportEvent(event);
     showToolTip(*static_cast<QHelpEvent*>(event));
@@ -34,7 +43,16 @@ void Gq_QTable::focusInEvent(QFocusEvent*) { viewport()->update(); }
 
 void Gq_QTable::focusOutEvent(QFocusEvent*) { viewport()->update(); }
 
-void Gq_QTable::inputMethodEvent(QInputMethodEvent* event) { event->ignore(); }
+// A dead key or an input method has made a text. An editor that took the focus earlier would end their work.
+void Gq_QTable::inputMethodEvent(QInputMethodEvent* event) {
+    if (!event->commitString().isEmpty()) editByTyping(*event);
+}
+
+QVariant Gq_QTable::inputMethodQuery(Qt::InputMethodQuery query) const {
+    if (query == Qt::ImCursorRectangle && hasCell(current_))
+        return cellRect(current_).translated(viewport()->pos() - origin());
+    return QTableView::inputMethodQuery(query);
+}
 
 void Gq_QTable::keyPressEvent(QKeyEvent* event) {
     // What an editor has passed over is none of the table's business.
@@ -57,7 +75,7 @@ void Gq_QTable::keyPressEvent(QKeyEvent* event) {
         case Qt::Key_F2:
             return owner.beginEditCell(current_.row, current_.column, true);
         default:
-            return editByTyping(*event);
+            return isTyping(*event) ? editByTyping(*event) : event->ignore();
     }
 }
 
@@ -161,13 +179,14 @@ void Gq_QTable::dropEvent(QDropEvent* event) {
 }
 
 // The current cell shows where a drop would land; the selection stays.
-void Gq_QTable::followDrag(QDropEvent& event, bool enters) {
-    if (enters) currentBeforeDrag_ = current_;
+void Gq_QTable::followDrag(QDropEvent& event) {
+    // Somebody who filters events may have kept the entry to himself.
+    if (!currentBeforeDrag_) currentBeforeDrag_ = current_;
     event.accept();
     moveCurrent(nearestCell(event.position().toPoint()));
 }
 
 void Gq_QTable::restoreCurrentAfterDrag() {
-    const Cell before = std::exchange(currentBeforeDrag_, Cell());
-    hasCell(before) ? moveCurrent(before) : storeCurrent({});
+    const std::optional<Cell> before = std::exchange(currentBeforeDrag_, std::nullopt);
+    if (before) hasCell(*before) ? moveCurrent(*before) : storeCurrent({});
 }
