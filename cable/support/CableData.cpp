@@ -14,6 +14,7 @@
 #include "personality/PM_DEVKEY.h"
 #include "personality/PM_DLM.h"
 #include "personality/PM_SPEC.h"
+#include "platform/bytes/HexDigits.h"
 #include "platform/files/FileContent.h"
 #include "platform/process/DynamicLibrary.h"
 
@@ -62,7 +63,7 @@ std::string sha256Of(const std::string& content) {
     unsigned char sum[SHA256_DIGEST_LENGTH];
     SHA256(reinterpret_cast<const unsigned char*>(content.data()), content.size(), sum);
     std::string digits;
-    for (const unsigned byte : sum) digits += Port::formatted("%02x", byte);
+    for (const unsigned char byte : sum) platform::appendHexByte(digits, byte, platform::kLowerHexDigits);
     return digits;
 }
 

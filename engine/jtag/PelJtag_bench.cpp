@@ -12,6 +12,16 @@ namespace {
 
 constexpr std::uint32_t kBits = 32;
 
+// Nothing else does the same, so it stands in front of the yardstick.
+void createSession(benchmark::State& state) {
+    for (auto _ : state) {
+        std::uint32_t session = 0;
+        if (PelJtag_session_create(nullptr, 0, nullptr, &session) != 0) state.SkipWithError("no session");
+        PelJtag_session_destroy(session);
+    }
+}
+BENCHMARK(createSession)->Unit(benchmark::kMicrosecond);
+
 void yardstickPlugin(benchmark::State& state) {
     RecordedTarget cable;
     cable.isRecording = false;
@@ -52,14 +62,5 @@ void shiftDeviceDR(benchmark::State& state) {
     PelJtag_session_destroy(session);
 }
 BENCHMARK(shiftDeviceDR);
-
-void createSession(benchmark::State& state) {
-    for (auto _ : state) {
-        std::uint32_t session = 0;
-        if (PelJtag_session_create(nullptr, 0, nullptr, &session) != 0) state.SkipWithError("no session");
-        PelJtag_session_destroy(session);
-    }
-}
-BENCHMARK(createSession)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

@@ -221,10 +221,7 @@ std::uint64_t Pel_ByteBuffer::getBitsLL(std::size_t position, std::size_t count)
 
 void Pel_ByteBuffer::bin2HexString(std::size_t first, char* out) {
     const unsigned char* const bytes = uPtr();
-    for (std::size_t i = size_; i > first; --i) {
-        *out++ = platform::kUpperHexDigits[bytes[i - 1] >> 4];
-        *out++ = platform::kUpperHexDigits[bytes[i - 1] & 0xF];
-    }
+    for (std::size_t i = size_; i > first; --i) out = platform::putHexByte(out, bytes[i - 1]);
     *out = '\0';
 }
 

@@ -134,8 +134,9 @@ TEST_F(ApplicationDeathTest, AnExceptionBecomesAFatalMessageInAPlainBox) {
 
 TEST_F(ApplicationDeathTest, IdleWorkLetsEventsThroughStopsAtAKeyAndBeginsAnewAfterAClick) {
     const auto use = [](TalkingApplication& application, QWidget& window) {
-        // The application starts the loop by itself, too; that has to be over first.
-        QTest::qWait(400);
+        // The loop starts with the first focus, too; that has to be over first.
+        showActive(window);
+        settle();
         int steps = 0, last = -1;
         application.idle = [&](int step) { return last = step, ++steps, true; };
         application.requestIdleProcessing();

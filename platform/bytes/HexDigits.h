@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 namespace platform {
@@ -24,6 +25,17 @@ inline constexpr auto kHexDigitValues = [] {
 
 constexpr std::uint8_t valueOfHexDigit(char digit) {
     return kHexDigitValues[static_cast<std::uint8_t>(digit)];
+}
+
+// Writes the two digits of a byte, and answers where the next character goes.
+constexpr char* putHexByte(char* out, std::uint8_t byte, std::string_view digits = kUpperHexDigits) {
+    *out++ = digits[byte >> 4];
+    *out++ = digits[byte & 0xF];
+    return out;
+}
+
+inline void appendHexByte(std::string& text, std::uint8_t byte, std::string_view digits = kUpperHexDigits) {
+    text += {digits[byte >> 4], digits[byte & 0xF]};
 }
 
 }  // namespace platform

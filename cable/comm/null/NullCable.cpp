@@ -44,8 +44,8 @@ bool NullCable::logBytes(const std::uint8_t* data, int count) {
     constexpr int kBytesInLine = 16;
     std::string text;
     for (int i = 0; data && i < count; ++i) {
-        text += {platform::kUpperHexDigits[data[i] >> 4], platform::kUpperHexDigits[data[i] & 0xF], ' '};
-        if ((i + 1) % kBytesInLine == 0) text += '\n';
+        platform::appendHexByte(text, data[i]);
+        text += (i + 1) % kBytesInLine == 0 ? " \n" : " ";
     }
     return put(text + '\n');
 }

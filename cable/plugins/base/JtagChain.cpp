@@ -28,12 +28,6 @@ void JtagChain::setIdcode(std::uint32_t device, std::uint32_t idcode) {
     if (device < count()) devices_[device].idcode = idcode;
 }
 
-std::uint32_t JtagChain::totalIrLength() const {
-    if (!irLengthsKnown_) return 0;
-    const JtagDevice& last = devices_.back();
-    return last.irBitsBefore + last.irLength;
-}
-
 void JtagChain::updateIrSums() {
     irLengthsKnown_ =
         std::ranges::none_of(devices_, [](const JtagDevice& device) { return device.irLength == 0; });

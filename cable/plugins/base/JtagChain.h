@@ -37,7 +37,6 @@ public:
 
     // Shifts to one device need this of all of them; only then are the sums before and after valid.
     bool irLengthsKnown() const { return irLengthsKnown_; }
-    std::uint32_t totalIrLength() const;
 
 private:
     void updateIrSums();

@@ -9,8 +9,7 @@ namespace {
 constexpr std::string_view kLineEnd = "\r\n";
 
 void appendByte(std::string& text, std::uint32_t byte) {
-    text += platform::kLowerHexDigits[byte >> 4];
-    text += platform::kLowerHexDigits[byte & 15];
+    platform::appendHexByte(text, static_cast<std::uint8_t>(byte), platform::kLowerHexDigits);
 }
 
 std::string begin(std::string_view command, std::uint32_t bits) {

@@ -14,6 +14,7 @@
 #include "cable/support/firmware/IntelHex.h"
 #include "foundation/portstd/Port_Printf.h"
 #include "foundation/thread/WorkLimit.h"
+#include "platform/bytes/HexDigits.h"
 
 namespace DorCommNS {
 namespace {
@@ -425,9 +426,8 @@ std::string JtpPortUsb::serialNumberText() {
         return {};
     }
     std::string digits;
-    for (auto byte = serialNumber_.rbegin() + 1; byte != serialNumber_.rend(); ++byte) {
-        digits += Port::formatted("%02X", *byte);
-    }
+    for (auto byte = serialNumber_.rbegin() + 1; byte != serialNumber_.rend(); ++byte)
+        platform::appendHexByte(digits, *byte);
     CABLE_MESSAGE.issueStatus("ESN option: %s.\n", digits);
     return digits;
 }

@@ -37,8 +37,6 @@ struct stream_imp {
     }
 };
 
-inline stream_imp& implementationOf(Stream& stream) { return *stream.imp_; }
-
 // One operation on the input side: begins without an error, and reports at its end the first read that ever
 // failed on this stream.
 class Reading {

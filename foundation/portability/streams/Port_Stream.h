@@ -240,7 +240,6 @@ public:
     std::int64_t getsize() const;     // -1 for a stream that doesn't read, and after a failed read
 
 private:
-    friend stream_imp& implementationOf(Stream& stream);
     template <StreamNumber T>
     T next() {
         T value = 0;

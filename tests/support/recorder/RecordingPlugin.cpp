@@ -206,9 +206,8 @@ private:
             std::memmove(tdo, shift.tdi.data(), shift.tdi.size());
         }
         std::string digits;
-        for (auto byte = shift.tdi.rbegin(); byte != shift.tdi.rend(); ++byte) {
-            for (const int nibble : {*byte >> 4, *byte & 0xF}) digits += platform::kLowerHexDigits[nibble];
-        }
+        for (auto byte = shift.tdi.rbegin(); byte != shift.tdi.rend(); ++byte)
+            platform::appendHexByte(digits, *byte, platform::kLowerHexDigits);
         return note(operation, device, std::to_string(bits) + " bits", "tdi " + digits,
                     "exit " + std::to_string(exit));
     }

@@ -104,8 +104,7 @@ bool Gq_HelpMap::readFile(const String& path) {
             readStatement(line, *section);
         }
     }
-    path_ = path;
-    folder_ = View(path_).substr(0, View(path_).rfind('/') + 1);
+    folder_ = View(path).substr(0, View(path).rfind('/') + 1);
     read_ = true;
     return true;
 }

@@ -48,9 +48,6 @@ public:
     bool readFile(const String& path);
     void readInclude(const String& line);
     bool isRead() const { return read_; }
-    const String& getPath() const { return path_; }
-    // With its last '/'.
-    const String& getFolder() const { return folder_; }
 
     // The section "PREFIX TEXT", however many blanks are between its words; null when there is none.
     const Gq_HelpMapEntry* findEntry(const String& prefix, const String& text) const;
@@ -70,8 +67,7 @@ private:
     String resolveLocalFile(const String& value) const;
     String buildWebUrl(const String& value) const;
 
-    String folder_;
-    String path_;
+    String folder_;  // with its last '/'
     bool read_ = false;
     std::map<String, Gq_HelpMapEntry> entries_;
     std::set<String> readFiles_;

@@ -24,7 +24,6 @@ public:
     QList<Gq_WizardPage*> pages() const;
 
     QString firstName() const { return firstName_; }
-    QString lastName() const { return lastName_; }
     bool isFirstOrLast(const Gq_WizardPage* page) const;
 
     // The page and those that its links lead to, each once even where the links form a ring.

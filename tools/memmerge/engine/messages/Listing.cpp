@@ -54,21 +54,15 @@ State& state() {
     return instance;
 }
 
-char* putHex(char* out, std::uint8_t byte) {
-    *out++ = platform::kUpperHexDigits[byte >> 4];
-    *out++ = platform::kUpperHexDigits[byte & 0xF];
-    return out;
-}
-
 char* putAnnotatedLine(char* out, std::uint32_t address, std::span<const std::uint8_t> bytes,
                        std::size_t perLine) {
     *out++ = ' ';
     for (int shift = 24; shift >= 0; shift -= 8)
-        out = putHex(out, static_cast<std::uint8_t>(address >> shift));
+        out = platform::putHexByte(out, static_cast<std::uint8_t>(address >> shift));
     out = std::copy_n(":  ", 3, out);
     for (const std::uint8_t byte : bytes) {
         *out++ = ' ';
-        out = putHex(out, byte);
+        out = platform::putHexByte(out, byte);
     }
     out = std::fill_n(out, 3 * (perLine + 1 - bytes.size()), ' ');
     for (const std::uint8_t byte : bytes) *out++ = byte >= ' ' && byte <= '~' ? static_cast<char>(byte) : '.';
@@ -159,7 +153,7 @@ void dumpHexBytes(TextOutput& output, HexStyle style, std::uint32_t address,
         const auto shown = bytes.first(std::min(bytes.size(), bytesPerLine));
         char* out = line.data();
         if (style == HexStyle::Bare) {
-            for (const std::uint8_t byte : shown) out = putHex(out, byte);
+            for (const std::uint8_t byte : shown) out = platform::putHexByte(out, byte);
         } else {
             out = putAnnotatedLine(out, address, shown, bytesPerLine);
         }

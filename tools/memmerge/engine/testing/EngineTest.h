@@ -28,8 +28,7 @@ using testing::StartsWith;
 
 inline std::string hexOf(std::span<const std::uint8_t> bytes) {
     std::string digits;
-    for (const std::uint8_t byte : bytes)
-        digits += {platform::kUpperHexDigits[byte >> 4], platform::kUpperHexDigits[byte & 15]};
+    for (const std::uint8_t byte : bytes) platform::appendHexByte(digits, byte);
     return digits;
 }
 
