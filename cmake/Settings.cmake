@@ -23,23 +23,39 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LES
 endif()
 # One level for all files of a build: g++ 12 crashes on a precompiled header that was made with another.
 set(optimisation -O2)
+set(debugging -g1)
+if(CMAKE_BUILD_TYPE STREQUAL Debug)
+  set(optimisation -O0)
+  set(debugging -g)
+endif()
 
 set(DORVEL_SANITIZE "" CACHE STRING "Value of -fsanitize= for every target, empty for none")
 if(DORVEL_SANITIZE)
   add_compile_options(-fsanitize=${DORVEL_SANITIZE} -fno-omit-frame-pointer)
   set(optimisation -O1)
   add_link_options(-fsanitize=${DORVEL_SANITIZE})
+  # A read past the end of a span or view, which no sanitizer sees, ends the program.
+  add_compile_definitions(_GLIBCXX_ASSERTIONS)
   if(DORVEL_SANITIZE MATCHES undefined)
     add_compile_options(-fno-sanitize-recover=undefined)
   endif()
 endif()
-set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "${optimisation} -g1")
-set(CMAKE_C_FLAGS_RELWITHDEBINFO "${optimisation} -g1")
+foreach(language C CXX)
+  set(CMAKE_${language}_FLAGS_RELWITHDEBINFO "${optimisation} ${debugging}")
+  set(CMAKE_${language}_FLAGS_DEBUG "${optimisation} ${debugging}")
+endforeach()
+
+# The server faces the network, and every program reads files that others made.
+if(NOT DORVEL_SANITIZE AND NOT CMAKE_BUILD_TYPE STREQUAL Debug)
+  add_compile_options(-fstack-protector-strong -U_FORTIFY_SOURCE -D_FORTIFY_SOURCE=2)
+  add_link_options(-Wl,-z,relro,-z,now)
+endif()
 
 find_program(DORVEL_CCACHE ccache)
 if(DORVEL_CCACHE)
-  # The sloppiness and the option let ccache keep what is compiled with a precompiled header.
-  set(launcher env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+  # The sloppiness and the option let ccache keep what is compiled with a precompiled header, and its cache of inodes
+  # saves it from reading those hundred megabytes for each file.
+  set(launcher env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_INODECACHE=1
     CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${DORVEL_CCACHE})
   add_compile_options($<$<COMPILE_LANG_AND_ID:CXX,GNU>:-fpch-preprocess>)
   set(CMAKE_C_COMPILER_LAUNCHER ${launcher})

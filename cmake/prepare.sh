@@ -35,7 +35,7 @@ configure() {
   log=$(cmake --preset "$1" -DDORVEL_GUI=$with_gui 2>&1) || { echo "$log" >&2; return 1; }
 }
 
-# build PRESET [TARGET]: brings that tree up to date, or what the target needs of it, with at most DORVEL_JOBS steps
+# build PRESET [TARGET…]: brings that tree up to date, or what the targets need of it, with at most DORVEL_JOBS steps
 # at a time. Shows how far it is.
 build() {
   local tree=build/$1 lock
@@ -55,7 +55,7 @@ build() {
     configure "$1" || return
   fi
   # The carriage return tells the steps from what they print.
-  NINJA_STATUS=$'\r%f of %t ' ninja -C "$tree" ${DORVEL_JOBS:+-j "$DORVEL_JOBS"} ${2:+"$2"} 2>&1 | show_progress >&2
+  NINJA_STATUS=$'\r%f of %t ' ninja -C "$tree" ${DORVEL_JOBS:+-j "$DORVEL_JOBS"} "${@:2}" 2>&1 | show_progress >&2
   exec {lock}>&-
 }
 
