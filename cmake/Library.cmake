@@ -29,6 +29,9 @@ file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/TestHeaders.cpp CONTENT "int main() {}
 add_executable(TestHeaders EXCLUDE_FROM_ALL ${CMAKE_BINARY_DIR}/TestHeaders.cpp)
 target_link_libraries(TestHeaders PRIVATE GTest::gmock Threads::Threads)
 target_precompile_headers(TestHeaders PRIVATE ${DORVEL_TEST_HEADERS})
+# Tests take half the time to compile without optimisation. What they test has it.
+set(DORVEL_TEST_OPTIONS -O0 -U_FORTIFY_SOURCE)
+target_compile_options(TestHeaders PRIVATE ${DORVEL_TEST_OPTIONS})
 # Out of a precompiled header, g++ 12 takes the joining of two std::string for an overflow.
 set(DORVEL_PRECOMPILED_OPTIONS -Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread)
 
@@ -153,7 +156,7 @@ function(dorvel_tests name libraries)
     else()
       target_precompile_headers(${name}_tests REUSE_FROM TestHeaders)
     endif()
-    target_compile_options(${name}_tests PRIVATE ${DORVEL_PRECOMPILED_OPTIONS})
+    target_compile_options(${name}_tests PRIVATE ${DORVEL_TEST_OPTIONS})
     dorvel_discover_tests(${name}_tests)
   endif()
   file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
