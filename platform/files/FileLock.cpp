@@ -4,11 +4,15 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <chrono>
+#include <thread>
 
 #include "platform/files/Uninterrupted.h"
 
 namespace platform {
 namespace {
+
+using namespace std::chrono_literals;
 
 // Locks of the open file, not of the process: those are lost as soon as another part of the process closes
 // the same file.
@@ -24,7 +28,14 @@ bool setLock(const Descriptor& file, int command, short type) {
 FileLock::FileLock(const std::string& path, Wait wait)
     : file_(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
     if (!file_) return;
-    if (!setLock(file_, wait == Wait::No ? F_OFD_SETLK : F_OFD_SETLKW, F_WRLCK)) file_ = Descriptor();
+    const auto patienceEnds = std::chrono::steady_clock::now() + 3s;
+    bool isHeld = setLock(file_, wait == Wait::UntilFree ? F_OFD_SETLKW : F_OFD_SETLK, F_WRLCK);
+    while (!isHeld && wait == Wait::Briefly && errno == EAGAIN &&
+           std::chrono::steady_clock::now() < patienceEnds) {
+        std::this_thread::sleep_for(1ms);
+        isHeld = setLock(file_, F_OFD_SETLK, F_WRLCK);
+    }
+    if (!isHeld) file_ = Descriptor();
 }
 
 // Closing isn't enough: a process that was forked meanwhile has the file open, too. That one must leave the

@@ -10,7 +10,9 @@ namespace platform {
 // same file. The system releases it when its holder ends, however that happens.
 class FileLock {
 public:
-    enum class Wait { No, UntilFree };
+    // Briefly is three seconds: nobody works so long under a lock that is taken that way, so its holder has
+    // been stopped.
+    enum class Wait { No, Briefly, UntilFree };
 
     // Creates the file when it is missing; nobody deletes it. Without the lock isHeld() is false and
     // errno says why (EAGAIN: somebody else has it).

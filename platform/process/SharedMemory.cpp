@@ -18,6 +18,8 @@ SharedMemory::~SharedMemory() {
     if (data_) ::munmap(data_, size_);
 }
 
-FileLock SharedMemory::lock() const { return FileLock("/proc/self/fd/" + std::to_string(file_.number())); }
+FileLock SharedMemory::lock() const {
+    return FileLock("/proc/self/fd/" + std::to_string(file_.number()), FileLock::Wait::Briefly);
+}
 
 }  // namespace platform

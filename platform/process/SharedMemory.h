@@ -19,7 +19,8 @@ public:
     // Null when the system gives none.
     void* data() const { return data_; }
 
-    // Keeps out every other thread and process that locks the same memory.
+    // Keeps out every other thread and process that locks the same memory. Not held when one of them has been
+    // stopped with the lock and keeps it.
     [[nodiscard]] FileLock lock() const;
 
 private:

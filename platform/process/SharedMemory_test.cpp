@@ -52,6 +52,7 @@ TEST_F(SharedMemoryTest, IsFreeAgainWhenTheHolderOfItsLockIsKilled) {
         ::pause();
     }
     while (*static_cast<volatile int*>(memory.data()) == 0) ::usleep(1000);
+    EXPECT_FALSE(memory.lock().isHeld()) << "which keeps nobody for ever";
     ::kill(child, SIGKILL);
     const FileLock lock = memory.lock();
     ::waitpid(child, nullptr, 0);

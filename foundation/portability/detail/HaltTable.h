@@ -34,12 +34,14 @@ public:
     // A slot for the process; null when all belong to others that run.
     Slot* claim(std::uint32_t process) {
         const auto lock = memory_.lock();
+        // A program that was stopped with the lock keeps no other from starting.
+        const std::span<Slot> slots = lock.isHeld() ? slots_ : unshared_;
         // Who was killed has left his slot, perhaps with the id that this process has now.
-        for (Slot& slot : slots_) {
+        for (Slot& slot : slots) {
             if (slot.inUse && (slot.process == process || !isRunning_(slot.process))) slot.inUse = 0;
         }
-        const auto slot = std::ranges::find_if(slots_, [](const Slot& slot) { return !slot.inUse; });
-        if (slot == slots_.end()) return nullptr;
+        const auto slot = std::ranges::find_if(slots, [](const Slot& slot) { return !slot.inUse; });
+        if (slot == slots.end()) return nullptr;
         slot->isRequested = 0;
         slot->action = kNoAction;
         slot->process = process;
