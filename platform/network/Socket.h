@@ -24,7 +24,8 @@ using WaitCheck = bool (*)();
 class Socket {
 public:
     // These connect to a server; `host` is a name or a dotted address, `path` the file of a local socket. On
-    // failure the answer isn't open, and its error() tells why.
+    // failure the answer isn't open, and its error() tells why. The check, if there is one, holds for all
+    // calls that wait for the peer.
     static Socket connect(const std::string& host, std::uint16_t port, Timeout timeout,
                           WaitCheck mayWait = nullptr);
     static Socket connectLocal(const std::string& path, WaitCheck mayWait = nullptr);
