@@ -45,10 +45,12 @@ static bool openCable(uint32_t session, const char* board) {
     const char* arguments[] = {place, "frequency=6000000"};
     PelJtagTargetInfo cable;
     if (PELJTAG_FAILED(PelJtag_target_open(session, type, NULL, isVirtual ? 1 : 2, arguments, &cable))) {
-        fprintf(stderr,
-                "No board answers at %s. ./run simboard starts a simulated one,\n"
-                "which serves one program at a time.\n",
-                board);
+        if (isVirtual) {
+            fprintf(stderr,
+                    "No board answers at %s. simboard starts a simulated one,\n"
+                    "which serves one program at a time.\n",
+                    board);
+        }
         return false;
     }
     if (!isVirtual)
@@ -136,15 +138,16 @@ static bool driveSignals(uint32_t session) {
 }
 
 int main(int argc, char** argv) {
+    const bool asksForHelp = argc == 2 && (strcmp(argv[1], "-h") == 0 || strcmp(argv[1], "--help") == 0);
     if (argc < 3) {
-        fprintf(stderr, "Usage: first_steps BOARD DESIGN [KEY=VALUE...]\n");
-        return 2;
+        fputs("Usage: first_steps BOARD DESIGN [KEY=VALUE...]\n", asksForHelp ? stdout : stderr);
+        return asksForHelp ? 0 : 2;
     }
     setvbuf(stdout, NULL, _IOLBF, 0);  // errors then stand where they happen, also in a file
     uint32_t session = 0;
     if (PELJTAG_FAILED(PelJtag_session_create(showMessage, (uint32_t)argc - 3, (const char* const*)argv + 3,
                                               &session))) {
-        fprintf(stderr, "first_steps needs a debug server: ./run pel_server starts one.\n");
+        fprintf(stderr, "There is no session. The manual's page on messages (docs/messages.md) helps on.\n");
         return 1;
     }
 

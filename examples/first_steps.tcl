@@ -6,8 +6,9 @@
 # BOARD is a virtual cable (name:port), DESIGN a configuration file. Alone they make the script use the engine
 # itself; with more, such as port=50001, it works through that debug server.
 if {$argc < 2} {
-    puts stderr "Usage: tclsh first_steps.tcl BOARD DESIGN \[KEY=VALUE...\]"
-    exit 2
+    set asksForHelp [expr {$argv in {-h --help}}]
+    puts [expr {$asksForHelp ? "stdout" : "stderr"}] "Usage: tclsh first_steps.tcl BOARD DESIGN \[KEY=VALUE...\]"
+    exit [expr {$asksForHelp ? 0 : 2}]
 }
 set server [lassign $argv board design]
 source $env(DORVEL)/scripts/[expr {$server eq "" ? "pelorin.tcl" : "pelorin_client.tcl"}]

@@ -5,6 +5,7 @@
  * with -rdynamic so that the library finds GxHost_resizeArray below. */
 #include <stdio.h>
 #include <stdlib.h>
+#include <string.h>
 
 #include "HvScanio.h"
 
@@ -99,9 +100,11 @@ static void printState(uint32_t reference, const char* when) {
 }
 
 int main(int count, char** arguments) {
-    if (count != 2) {
-        fprintf(stderr, "usage: register_access DESIGN.bit\n");
-        return 2;
+    const int asksForHelp =
+        count == 2 && (strcmp(arguments[1], "-h") == 0 || strcmp(arguments[1], "--help") == 0);
+    if (count != 2 || asksForHelp) {
+        fputs("Usage: register_access DESIGN.bit\n", asksForHelp ? stdout : stderr);
+        return asksForHelp ? 0 : 2;
     }
     /* The second time the signature shows that the design is there. */
     HvScanio_Close_WithStatus(openDesign(arguments[1]), 0, &status);

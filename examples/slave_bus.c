@@ -3,6 +3,7 @@
  * The bus is on the first user scan chain of the first device behind a network virtual cable. */
 #include <stdio.h>
 #include <stdlib.h>
+#include <string.h>
 
 #include "PelKbus.h"
 
@@ -74,9 +75,10 @@ static void visit(const PEL_SLAVE_REF* slave) {
 }
 
 int main(int argc, char** argv) {
-    if (argc != 2) {
-        fputs("Usage: slave_bus host=NAME:PORT\n", stderr);
-        return 2;
+    const int asksForHelp = argc == 2 && (strcmp(argv[1], "-h") == 0 || strcmp(argv[1], "--help") == 0);
+    if (argc != 2 || asksForHelp) {
+        fputs("Usage: slave_bus host=NAME:PORT\n", asksForHelp ? stdout : stderr);
+        return asksForHelp ? 0 : 2;
     }
     must(PelJtag_session_create(printError, 0, NULL, &session));
     must(PelJtag_target_open(session, "dorvel_dvc", NULL, 1, (const char* const*)argv + 1, NULL));
@@ -85,8 +87,8 @@ int main(int argc, char** argv) {
 
     uint32_t count = 0;
     must(PelKbus_getSlaveCount(session, DEVICE, BUS, &count));
-    if (count == 0) puts("The device has no slave bus. Does it run its design?");
+    if (count == 0) fputs("The device has no slave bus. Does it run its design?\n", stderr);
     for (PEL_SLAVE_REF slave = {DEVICE, BUS, 0}; slave.slaveIndex < count; ++slave.slaveIndex) visit(&slave);
     must(PelJtag_session_destroy(session));
-    return 0;
+    return count == 0;
 }

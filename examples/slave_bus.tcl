@@ -1,9 +1,10 @@
 # Lists the slaves of a debug slave bus, and sets each transceiver with one channel to its lowest line rate.
 #     tclsh slave_bus.tcl host=NAME:PORT
 # The bus is on the first user scan chain of the first device behind a network virtual cable.
-if {$argc != 1} {
-    puts stderr "Usage: tclsh slave_bus.tcl host=NAME:PORT"
-    exit 2
+set asksForHelp [expr {$argv in {-h --help}}]
+if {$argc != 1 || $asksForHelp} {
+    puts [expr {$asksForHelp ? "stdout" : "stderr"}] "Usage: tclsh slave_bus.tcl host=NAME:PORT"
+    exit [expr {$asksForHelp ? 0 : 2}]
 }
 source $env(DORVEL)/scripts/pelorin.tcl
 namespace path ::pelorin
@@ -42,7 +43,7 @@ peljtag_target lock $session 1000
 peljtag_tap autodetect_chain $session 0
 
 set count [pelkbus_get_slave_count $session $device $bus]
-if {$count == 0} {puts "The device has no slave bus. Does it run its design?"}
+if {$count == 0} {puts stderr "The device has no slave bus. Does it run its design?"}
 for {set index 0} {$index < $count} {incr index} {
     set slave [list $device $bus $index]
     pelkbus_get_slave_info $session $slave info
@@ -57,3 +58,4 @@ for {set index 0} {$index < $count} {incr index} {
     }
 }
 peljtag_session destroy $session
+exit [expr {$count == 0}]

@@ -8,12 +8,16 @@
 #include <PelJtag.h>
 #include <stdio.h>
 #include <stdlib.h>
+#include <string.h>
 
 static uint32_t session;
 
-static void showProblem(uint32_t handle, uint32_t type, const char* text) {
+// A name with an unknown extension is told as information, so that is shown, too.
+static void showMessage(uint32_t handle, uint32_t type, const char* text) {
     (void)handle;
-    if (type == PEL_MSG_ERROR || type == PEL_MSG_WARNING) fputs(text, stderr);
+    if (type == PEL_MSG_DEBUG) return;
+    const size_t length = strlen(text);  // not every text ends its line
+    fprintf(stderr, "%s%s", text, length > 0 && text[length - 1] == '\n' ? "" : "\n");
 }
 
 static void must(uint32_t status, const char* step) {
@@ -24,14 +28,15 @@ static void must(uint32_t status, const char* step) {
 }
 
 int main(int argc, char** argv) {
+    const int asksForHelp = argc == 2 && (strcmp(argv[1], "-h") == 0 || strcmp(argv[1], "--help") == 0);
     if (argc != 3) {
-        fputs("write_vectors DESIGN FILE.svf|FILE.dsvf|FILE.stapl\n", stderr);
-        return EXIT_FAILURE;
+        fputs("Usage: write_vectors DESIGN FILE.svf|FILE.dsvf|FILE.stapl\n", asksForHelp ? stdout : stderr);
+        return asksForHelp ? 0 : 2;
     }
     char file[4200];
     snprintf(file, sizeof file, "file=%s", argv[2]);
     const char* const arguments[] = {file};
-    must(PelJtag_session_create(showProblem, 0, NULL, &session), "begin a session");
+    must(PelJtag_session_create(showMessage, 0, NULL, &session), "begin a session");
     must(PelJtag_target_open(session, "dorvel_file", NULL, 1, arguments, NULL), "open the file");
     // DSVF has to split scans as long as these; the other formats ignore it.
     must(PelJtag_target_setOption(session, "device_type", "fpga"), "choose the kind of device");

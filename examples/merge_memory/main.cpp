@@ -4,6 +4,7 @@
 //   merge_memory -bm system.bmm -bd app.elf -bt design.bit -o b merged.bit
 #include <cstdio>
 #include <optional>
+#include <string_view>
 
 #include "foundation/portability/Port_StartUp.h"
 #include "foundation/portability/messages/Port_MsgDispatcher.h"
@@ -130,6 +131,8 @@ Result run(const std::string& commandLine) {
 
 // Ends with the engine's result: 255 for a bit file that is cut short.
 int main(int argc, char** argv) {
+    if (argc == 2 && std::string_view(argv[1]) == "--help") return std::fputs(kUsage, stdout) < 0;
+
     // Messages are part of the listing, which goes to the console here.
     Port_MsgDispatcher::removeMsgMan(Port_MsgDispatcher::getDefaultMsgMan());
     setConsoleOutput(true);

@@ -1,7 +1,9 @@
 // Builds a delay line of two stages, writes it, reads it, flattens it, checks it, filters its properties and
 // prints it.
 //   ./run netlist_tour examples/netlist/import.filter /tmp/delay_line.rnl
+#include <cstdio>
 #include <memory>
+#include <string_view>
 
 #include "foundation/portability/files/Port_File.h"
 #include "tools/netlist/database/NetDb.h"
@@ -84,7 +86,10 @@ int fail(const char* message) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (argc != 3) return fail("netlist_tour FILTER_FILE NEW_DESIGN_FILE");
+    constexpr const char* kUsage = "Usage: netlist_tour FILTER_FILE NEW_DESIGN_FILE";
+    const std::string_view word = argc > 1 ? argv[1] : "";
+    if (word == "-h" || word == "--help") return std::puts(kUsage) < 0;
+    if (argc != 3) return fail(kUsage);
     RN_ENVIRONMENT environment;
     RN_DESIGN* const design = writeAndRead(createDelayLine(), argv[2]);
     if (!design) return fail("The design file can't be written.");

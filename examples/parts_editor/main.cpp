@@ -2,11 +2,15 @@
 //
 //     ./run parts_editor [FILE.parts]...
 #include <QFileInfo>
+#include <cstdio>
+#include <string_view>
 
 #include "examples/parts_editor/PartsEditor.h"
 #include "gui/docview/Gq_MvApplication.h"
 
 int main(int argc, char** argv) {
+    const std::string_view word = argc > 1 ? argv[1] : "";
+    if (word == "-h" || word == "--help") return std::puts("Usage: parts_editor [FILE.parts]...") < 0;
     Gq_MvApplication application(argc, argv);
     Gq_Application::setCmdArgs(argc, argv);
     application.setAppName("Parts Editor");

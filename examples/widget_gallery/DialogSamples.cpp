@@ -1,5 +1,6 @@
 #include "examples/widget_gallery/DialogSamples.h"
 
+#include <QRegularExpression>
 #include <algorithm>
 #include <chrono>
 #include <thread>

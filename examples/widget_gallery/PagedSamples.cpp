@@ -1,6 +1,7 @@
 // The dialogs that have pages: property sheet, wizard and print preview.
 #include <QCheckBox>
 #include <QFormLayout>
+#include <QLabel>
 #include <QLineEdit>
 
 #include "examples/widget_gallery/DialogSamples.h"

@@ -5,11 +5,17 @@
 #include <cstdlib>
 #include <iostream>
 #include <string>
+#include <string_view>
 
 #include "foundation/portability/Port_StartUp.h"
 #include "tcl/script/host/Interp.h"
 
-int main(int, char** argv) {
+int main(int argc, char** argv) {
+    const std::string_view word = argc > 1 ? argv[1] : "";
+    if (word == "-h" || word == "--help") {
+        std::cout << "Usage: word_tasks\n";
+        return 0;
+    }
     // Tasks are found in the installation, which is fixed when a program starts.
     const std::string installation = std::getenv("DORVEL") ? std::getenv("DORVEL") : "";
     if (!installation.starts_with(EXAMPLE_INSTALLATION)) {

@@ -90,6 +90,7 @@ constexpr Choice kChoices[] = {
 };
 
 void apply(CommandLine& line, const std::string& word) {
+    if (word == "-h") return apply(line, "--help");
     const std::size_t equals = word.find('=');
     const Option option{word.substr(0, equals), equals == word.npos ? "" : word.substr(equals + 1)};
     for (const Choice& choice : kChoices) {

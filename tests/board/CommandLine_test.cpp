@@ -16,6 +16,7 @@ TEST(BoardCommandLine, TakesOptionsInAnyOrder) {
     EXPECT_EQ(line.cable.faults.stuckTdo, false);
     EXPECT_TRUE(line.tellsSteps && line.tellsMoves);
     EXPECT_EQ(describe(parse({}).devices), "1 device (4tlx25)");
+    EXPECT_TRUE(parse({"-h"}).wantsHelp && parse({"--help"}).wantsHelp);
 }
 
 TEST(BoardCommandLine, SaysWhichWordIsWrong) {

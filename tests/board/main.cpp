@@ -56,9 +56,16 @@ std::map<std::string, std::string> environmentOf(const board::CableBay& cables) 
     return variables;
 }
 
+// As a shell reads it back, whatever the text holds.
+std::string quoted(const std::string& text) {
+    std::string result;
+    for (const char character : text) result += character == '\'' ? "'\\''" : std::string(1, character);
+    return "'" + result + "'";
+}
+
 void printAsExports(const std::map<std::string, std::string>& variables) {
     std::string line = "export";
-    for (const auto& [name, value] : variables) line += " " + name + "='" + value + "'";
+    for (const auto& [name, value] : variables) line += " " + name + "=" + quoted(value);
     print(line);
 }
 

@@ -160,13 +160,15 @@ Outcome CableBay::openUsb(Client& client, std::uint32_t address) {
     return client.plug->open(client.handle);
 }
 
-// AddressSanitizer wants to be the first library of a program.
-std::map<std::string, std::string> preloading(const std::string& standIn) {
+// LD_PRELOAD is split at blanks, so the folder stands in LD_LIBRARY_PATH, which isn't. AddressSanitizer wants
+// to be the first library of a program.
+std::map<std::string, std::string> preloading(const std::filesystem::path& standIn) {
     const auto extended = [](const char* name, const std::string& value) {
         const char* const before = std::getenv(name);
         return std::pair(name, before && *before ? std::string(before) + ':' + value : value);
     };
-    return {extended("LD_PRELOAD", standIn), extended("ASAN_OPTIONS", "verify_asan_link_order=0")};
+    return {extended("LD_PRELOAD", standIn.filename()), extended("LD_LIBRARY_PATH", standIn.parent_path()),
+            extended("ASAN_OPTIONS", "verify_asan_link_order=0")};
 }
 
 }  // namespace board

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <deque>
+#include <filesystem>
 #include <list>
 #include <map>
 #include <memory>
@@ -75,6 +76,6 @@ private:
 };
 
 // The variables that make a program load the stand-in of this path.
-std::map<std::string, std::string> preloading(const std::string& standIn);
+std::map<std::string, std::string> preloading(const std::filesystem::path& standIn);
 
 }  // namespace board
