@@ -52,6 +52,8 @@ dorvel_package(dorvel-engine-classes "The C++ classes of the engine, for librari
   LIBRARIES PelKbus PelKnob PelCore PelFpga PelJtag PelUtil REQUIRES dorvel-foundation CONFLICTS dorvel-client)
 dorvel_package(dorvel-cable "Download cables and vector files, without the engine"
   LIBRARIES PelDorComm PelDorCommJtpAPI PelDorCommCommUtility PelDorCommUtility PelDorCommException REQUIRES dorvel-devices)
+dorvel_package(dorvel-cable-ports "The USB ports of download cables, for programs that drive them themselves"
+  LIBRARIES PelDorCommJtpPortUsb PelDorCommJtpPortVcommUsb REQUIRES dorvel-cable)
 dorvel_package(dorvel-script "Native code in Tcl, and Tcl in native code"
   LIBRARIES ScriptHost DorvelPkg REQUIRES dorvel-foundation tcl8.6)
 dorvel_package(dorvel-tcl-commands "What further Tcl packages for the engine are made of"

@@ -5,13 +5,14 @@
 #include "cable/comm/CommIo.h"
 #include "cable/comm/Communications.h"
 #include "cable/comm/parallel/LptCable.h"
+#include "platform/Export.h"
 
 namespace DorCommNS {
 
 // The cables of a CommManager: the one that a port's name asks for, and perhaps the null cable beside it,
 // which logs the same operations. The options "fast_open" and "skip_cable_update" may be set before a cable
 // is open.
-class CableManager : public CommIo {
+class DORVEL_API CableManager : public CommIo {
 public:
     explicit CableManager(Communications& owner) : owner_(owner) {}
     ~CableManager() override { CableManager::close(false); }

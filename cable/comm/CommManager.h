@@ -6,6 +6,7 @@
 #include "cable/comm/CableManager.h"
 #include "cable/comm/Communications.h"
 #include "cable/comm/files/FileManager.h"
+#include "platform/Export.h"
 
 namespace DorCommNS {
 
@@ -13,7 +14,7 @@ namespace DorCommNS {
 // that the scan mode has there. If the environment variable DOR_TAMBOR_SHOWSVFINLOG is set, it also writes
 // all that goes to a cable into the file "TEMP_SVF.svf". DorComm uses one for the cables of its own machine,
 // and adds the locks.
-class CommManager : public Communications {
+class DORVEL_API CommManager : public Communications {
 public:
     CommManager();
     ~CommManager() override { CommManager::close(false); }

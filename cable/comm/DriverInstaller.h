@@ -1,10 +1,12 @@
 #pragma once
 
+#include "platform/Export.h"
+
 namespace DorCommNS {
 
 // Sees to it that the kernel has what a cable needs. Linux brings that along, for USB and for parallel ports,
 // so every driver is current and there is never one to install.
-class DriverInstaller {
+class DORVEL_API DriverInstaller {
 public:
     // The name of the driver that gives access to ports.
     static constexpr char kPortDriver[] = "WinDriver6";

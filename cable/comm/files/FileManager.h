@@ -4,11 +4,12 @@
 
 #include "cable/comm/CommIo.h"
 #include "cable/comm/Communications.h"
+#include "platform/Export.h"
 
 namespace DorCommNS {
 
 // The vector file of a CommManager. The extension of its name chooses the class that writes it.
-class FileManager : public CommIo {
+class DORVEL_API FileManager : public CommIo {
 public:
     explicit FileManager(Communications& owner) : owner_(owner) {}
 

@@ -5,11 +5,12 @@
 #include <string_view>
 
 #include "cable/support/Settings.h"
+#include "platform/Export.h"
 
 namespace DorCommNS {
 
 // A USB cable in a list of cables. Texts that are too long for the database file are cut.
-class Cable {
+class DORVEL_API Cable {
 public:
     enum Flag : unsigned {
         kWithoutSerialNumber = 1,

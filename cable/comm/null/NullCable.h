@@ -5,12 +5,13 @@
 
 #include "cable/comm/CommIo.h"
 #include "cable/comm/files/ReportedFile.h"
+#include "platform/Export.h"
 
 namespace DorCommNS {
 
 // A cable without wires. It writes down what it is asked, in a file of the working directory that is named
 // after port and mode: "NULL_BS". A symbolic link of that name is refused. Reads leave their buffer as it is.
-class NullCable : public CommIo {
+class DORVEL_API NullCable : public CommIo {
 public:
     using CommIo::CommIo;
 

@@ -1,13 +1,14 @@
 #pragma once
 
 #include "cable/comm/stream/StreamCable.h"
+#include "platform/Export.h"
 #include "platform/ports/ParallelPort.h"
 
 namespace DorCommNS {
 
 // The legacy parallel cable "Tarn", whose wires are bits of the port's data and status registers. The Merl
 // and Sorrel cables can be driven so, too: that is their compatibility mode.
-class LptCable : public StreamCable {
+class DORVEL_API LptCable : public StreamCable {
 public:
     static constexpr char kName[] = "Tarn";
     // The speed that this cable reports, in hertz. Whoever opens a Merl or Sorrel cable with it gets the

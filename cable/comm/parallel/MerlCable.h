@@ -5,12 +5,13 @@
 #include "cable/comm/parallel/LptCable.h"
 #include "cable/comm/protocol/CableClock.h"
 #include "cable/comm/protocol/CableLines.h"
+#include "platform/Export.h"
 
 namespace DorCommNS {
 
 // The parallel cables with a controller of their own, on a port in ECP mode: "Merl", and "Sorrel", which has
 // a wide port (MODE_SM) and a socket for a device (MODE_ADAPTER) as well.
-class MerlCable final : public LptCable {
+class DORVEL_API MerlCable final : public LptCable {
 public:
     static constexpr char kMerl[] = "Merl", kSorrel[] = "Sorrel";
 

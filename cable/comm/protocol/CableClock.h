@@ -6,11 +6,12 @@
 #include <string>
 
 #include "cable/ports/JtpPeripheral.h"
+#include "platform/Export.h"
 
 namespace DorCommNS {
 
 // The speeds of a cable in hertz, each with the code that sets its clock to it.
-class CableClock {
+class DORVEL_API CableClock {
 public:
     // The environment variable may name a code that is taken whatever speed is asked for.
     explicit CableClock(const char* codeSetting) : codeSetting_(codeSetting) {}

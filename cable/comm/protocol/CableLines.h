@@ -6,6 +6,7 @@
 
 #include "cable/comm/CommIo.h"
 #include "cable/ports/JtpPeripheral.h"
+#include "platform/Export.h"
 
 namespace DorCommNS {
 
@@ -16,7 +17,7 @@ struct CableVersion {
 
 // The wires of a cable that has a controller of its own: its peripheral, and the levels that it was last told
 // to drive. A cable has this for as long as it is open.
-class CableLines {
+class DORVEL_API CableLines {
 public:
     // Makes the peripheral with a port of this type, one of those that JtpAPI::CreatePort() knows. The port
     // is still closed. Null, with a message, when either can't be made.

@@ -7,6 +7,7 @@
 #include "cable/comm/protocol/CableLines.h"
 #include "cable/comm/stream/StreamCable.h"
 #include "cable/support/CableData.h"
+#include "platform/Export.h"
 
 namespace DorCommNS {
 
@@ -27,7 +28,7 @@ namespace DorCommNS {
 //   "set_pgnd_level"         "high" or not
 // It tells "electronic_sn" and "cpld_version", and whether there is a "vfs_over-current_fault" or a
 // "vpp_over-current_fault".
-class UsbCable : public StreamCable {
+class DORVEL_API UsbCable : public StreamCable {
 public:
     explicit UsbCable(CommIo* parent);
     ~UsbCable() override;
