@@ -4,10 +4,12 @@
 //   merge_memory -bm system.bmm -bd app.elf -bt design.bit -o b merged.bit
 #include <cstdio>
 #include <optional>
+#include <set>
 #include <string_view>
 
 #include "foundation/portability/Port_StartUp.h"
 #include "foundation/portability/messages/Port_MsgDispatcher.h"
+#include "platform/files/FileReplacement.h"
 #include "tools/memmerge/engine/bitstream/BitFile.h"
 #include "tools/memmerge/engine/bmm/BmmParser.h"
 #include "tools/memmerge/engine/bmm/BmmWriter.h"
@@ -83,6 +85,33 @@ void convertToMem(const CmdOptionsType& options) {
     replaceFile(composeFileName(options.memOutput, "mem"), text.text());
 }
 
+// Of two outputs in one file only the last would remain. An input may be brought up to date in its place, but
+// a dump can't be read as one again.
+void refuseToLoseFiles(const CmdOptionsType& options) {
+    std::set<std::string> files;
+    const auto add = [&](const std::string& name, const char* rule) {
+        return name.empty() || files.insert(platform::replacedFile(fileSpecType(name).compose(rule))).second;
+    };
+    const auto claim = [&](const std::string& name, const char* rule) {
+        if (add(name, rule)) return;
+        fail(Result::FileError, Message::Verbatim,
+             "File '" + fileSpecType(name).compose(rule) +
+                 "' would lose its content to another output.\n    Give each output a name of its own.");
+    };
+    add(options.bitInput, "+bit");
+    for (const BDSwitchDataType& data : options.dataFiles) add(data.file, "+elf");
+    for (const BmmEntry& map : options.bmmFiles) add(map.kind == BmmEntry::File ? map.text : "", "bmm");
+    claim(options.dumpOutput, "+dmp");
+    files.clear();
+    claim(options.dumpOutput, "+dmp");
+    claim(options.bitOutput, "+bit");
+    claim(options.ucfOutput, "ucf");
+    claim(options.verilogOutput, "v");
+    claim(options.vhdlOutput, "vhd");
+    claim(options.memOutput, "mem");
+    claim(options.bmmOutput, "bmm");
+}
+
 // A dump and a conversion can do without a memory map.
 bool needsMapping(const CmdOptionsType& options) {
     const bool writesLanes = !options.ucfOutput.empty() || !options.verilogOutput.empty() ||
@@ -93,6 +122,7 @@ bool needsMapping(const CmdOptionsType& options) {
 }
 
 void merge(CmdOptionsType options) {
+    refuseToLoseFiles(options);
     options.wantsDump |= !options.dumpOutput.empty();
     std::unique_ptr<AddressMappingType> mapping;
     if (needsMapping(options)) {

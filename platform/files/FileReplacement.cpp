@@ -9,6 +9,7 @@
 #include <cerrno>
 #include <climits>
 #include <cstdio>
+#include <filesystem>
 #include <vector>
 
 #include "platform/files/RandomName.h"
@@ -19,6 +20,7 @@ namespace {
 
 constexpr char kOpenFiles[] = "/proc/self/fd/";
 constexpr unsigned kAllMayWrite = 0222, kOwnerOnly = 0600;
+constexpr int kMostLinks = 40;  // as many as the system follows
 
 bool failWith(int error) {
     errno = error;
@@ -109,7 +111,6 @@ bool FileReplacement::enterFolderOf(const std::string& path) {
 }
 
 bool FileReplacement::followLinks() {
-    constexpr int kMostLinks = 40;  // as many as the system follows
     for (int left = kMostLinks; left > 0 && !holdsOpenFiles(folder_); --left) {
         char target[PATH_MAX];
         const ssize_t size = ::readlinkat(folder_.number(), name_.c_str(), target, sizeof target);
@@ -179,6 +180,19 @@ bool FileReplacement::takeName() {
     if (::renameat(folder_.number(), beside_.c_str(), folder_.number(), name_.c_str()) != 0) return false;
     beside_.clear();
     return true;
+}
+
+std::string replacedFile(const std::string& path) {
+    namespace fs = std::filesystem;
+    std::error_code failed;
+    fs::path file = fs::absolute(path, failed);
+    if (const fs::file_status status = fs::status(file, failed);
+        fs::exists(status) && !fs::is_regular_file(status))
+        return file.lexically_normal();
+    for (int left = kMostLinks; left > 0 && fs::is_symlink(fs::symlink_status(file, failed)); --left)
+        file = file.parent_path() / fs::read_symlink(file, failed);
+    const fs::path real = fs::weakly_canonical(file, failed);
+    return failed ? file.lexically_normal() : real;
 }
 
 bool replaceFile(const std::string& path, std::string_view content, unsigned permissions) {

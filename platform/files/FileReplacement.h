@@ -60,6 +60,11 @@ private:
     int error_ = 0;           // the first one
 };
 
+// The absolute path, without links, of the file that a replacement of this one's content writes, be it there
+// or not: equal for all paths that lead to one file. Several may write to a device or pipe, so that keeps its
+// path.
+std::string replacedFile(const std::string& path);
+
 // Gives a file this content, in the way of FileReplacement. False, with errno, when it has the old one still.
 bool replaceFile(const std::string& path, std::string_view content, unsigned permissions = 0666);
 

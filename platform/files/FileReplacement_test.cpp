@@ -66,6 +66,27 @@ TEST_F(FileReplacementTest, KeepsLinksAndPermissions) {
     EXPECT_TRUE(std::filesystem::is_symlink(folder_ / "link"));
 }
 
+TEST_F(FileReplacementTest, IsKnownByOneNameOnWhateverWayItIsReached) {
+    for (const auto& [target, link] : {std::pair{"file", "a"},
+                                       {"a", "b"},
+                                       {"fresh", "c"},
+                                       {"c", "d"},
+                                       {".", "folder"},
+                                       {"/dev/null", "null"},
+                                       {"/dev/null", "nil"}}) {
+        std::filesystem::create_symlink(target, folder_ / link);
+    }
+    const auto areOne = [&](const char* one, const char* other) {
+        return replacedFile(folder_ / one) == replacedFile(folder_ / other);
+    };
+    for (const char* const name : {"./file", "folder/file", "b", "folder/b"})
+        EXPECT_TRUE(areOne("file", name));
+    for (const char* const name : {"./fresh", "folder/fresh", "d"})
+        EXPECT_TRUE(areOne("fresh", name)) << name;
+    EXPECT_FALSE(areOne("file", "fresh") || areOne("null", "nil"));
+    EXPECT_EQ(replacedFile("fresh"), replacedFile("./fresh"));
+}
+
 TEST_F(FileReplacementTest, TakesTheNameFromALink) {
     std::filesystem::create_symlink("file", folder_ / "link");
     {

@@ -242,6 +242,7 @@ TEST_F(PromGenerator, RefusesWhatCannotWorkAndWritesNothing) {
         {"-p tek -s 64 128 -u 0 a", "Size of prom 1 (128K) exceeds maximum size of 64K for TekHex"},
         {"-s 1 1 -o x y z -u 0 a", "prom sizes, 2, and the number of output files, 3"},
         {"-w -s 1 1 -o x.0 x.1 -u 0 a -n b", "the same file 'x.mcs'"},
+        {"-w -s 1 1 -o x ./x -data_file up 0 long.raw", "the same file './x.mcs'"},
         {"-c 1FF -u 0 a", "Invalid PROM fill value '1FF'"},
         {"-p ufp -t wrong -u 0 a", "Unable to parse control file wrong.pft"},
         {"-x dqf99 -u 0 a", "Don't know about prom <dqf99>"},

@@ -6,6 +6,7 @@
 
 #include "foundation/portability/files/Port_FileName.h"
 #include "foundation/portability/process/UT_TIME.h"
+#include "platform/files/FileReplacement.h"
 #include "tools/bitstream/detail/Files.h"
 #include "tools/bitstream/detail/Messages.h"
 #include "tools/bitstream/generator/detail/Reports.h"
@@ -37,13 +38,16 @@ std::vector<PlacedProm> placeProms(const Request& request, const std::vector<DAR
     return placed;
 }
 
-// "a.0" and "a.1" differ only in what is replaced.
-bool haveDifferentNames(const std::vector<PlacedProm>& proms) {
-    std::set<std::string> names;
+// "a.0" and "a.1" differ only in the extension, which is replaced, and links may lead to one file.
+bool haveFilesOfTheirOwn(const std::vector<PlacedProm>& proms) {
+    std::set<std::string> files;
     for (const PlacedProm& prom : proms) {
-        if (names.insert(prom.fileName()).second) continue;
-        BS_MESSAGE.issueError("Two PROMs would be written to the same file '%s'.\n", prom.fileName());
-        return false;
+        for (const std::string& name :
+             {prom.fileName(), prom.mapName(), prom.signatureName(), prom.descriptionName()}) {
+            if (files.insert(platform::replacedFile(name)).second) continue;
+            BS_MESSAGE.issueError("Two outputs would be written to the same file '%s'.\n", name);
+            return false;
+        }
     }
     return true;
 }
@@ -93,7 +97,7 @@ public:
 
     // A file that is in the way stops all writing, but the user is told of all others, too.
     bool writeAll() {
-        if (!haveDifferentNames(proms_)) return false;
+        if (!haveFilesOfTheirOwn(proms_)) return false;
         for (PlacedProm& prom : proms_) {
             checkAbsent(prom.fileName());
             checkAbsent(prom.mapName());

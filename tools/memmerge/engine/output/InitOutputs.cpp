@@ -193,11 +193,10 @@ std::string memFileName(const std::string& folder, const BitLaneType& lane) {
 
 class MemFileWriter {
 public:
-    MemFileWriter(const std::string& folder, const AddressMappingType& mapping)
-        : folder_(folder), mapping_(mapping), readFiles_(mapping) {}
+    explicit MemFileWriter(const AddressMappingType& mapping) : mapping_(mapping), readFiles_(mapping) {}
 
     // After a failure the other lanes of the range are still written.
-    void write(AddressSpaceDefType& space) {
+    void write(const std::string& folder, AddressSpaceDefType& space) {
         std::size_t number = 0;
         for (AddressRangeDefType& range : space.ranges) {
             bool hasFailed = false;
@@ -207,7 +206,7 @@ public:
                         lane.inputFile = Port::formatted("%s_%ld.mem", space.name, number);
                     }
                     ++number;
-                    hasFailed |= resultOf([&] { writeLane(space, range, lane); }) != Result::Success;
+                    hasFailed |= resultOf([&] { writeLane(folder, space, range, lane); }) != Result::Success;
                 }
             }
             if (hasFailed) throw Failure{Result::FileError};
@@ -215,9 +214,9 @@ public:
     }
 
 private:
-    void writeLane(const AddressSpaceDefType& space, const AddressRangeDefType& range,
-                   const BitLaneType& lane) {
-        const std::string name = memFileName(folder_, lane);
+    void writeLane(const std::string& folder, const AddressSpaceDefType& space,
+                   const AddressRangeDefType& range, const BitLaneType& lane) {
+        const std::string name = memFileName(folder, lane);
         if (!claim(name, lane)) return;
         if (readFiles_.contains(name)) {
             TextBuffer text;
@@ -253,7 +252,7 @@ private:
     // Several lanes may name one file, as those of a template's instances do. False when the file has all of
     // this lane's data already.
     bool claim(const std::string& name, const BitLaneType& lane) {
-        const BitLaneType*& owner = owners_[std::filesystem::path(name).lexically_normal()];
+        const BitLaneType*& owner = owners_[platform::replacedFile(name)];
         if (!owner || !owner->hasData()) {
             owner = &lane;
             return true;
@@ -269,10 +268,9 @@ private:
                              owner->name, lane.name, name));
     }
 
-    const std::string& folder_;
     const AddressMappingType& mapping_;
     const ReadFiles readFiles_;
-    std::map<std::filesystem::path, const BitLaneType*> owners_;
+    std::map<std::string, const BitLaneType*> owners_;  // by replacedFile()
 };
 
 }  // namespace
@@ -285,10 +283,10 @@ void writeInitOutputs(const CmdOptionsType& options, AddressMappingType& mapping
     for (const Language& language : kLanguages) {
         if (!(options.*language.fileName).empty()) writeRecords(language, options, mapping);
     }
+    MemFileWriter writer(mapping);
     for (const BDSwitchDataType& path : options.memPaths) {
         const Selection spaces = path.tags.empty() ? mapping.spaces() : selectByNames(mapping, path.tags);
-        MemFileWriter writer(path.file, mapping);
-        for (AddressSpaceDefType* const space : withData(spaces, options)) writer.write(*space);
+        for (AddressSpaceDefType* const space : withData(spaces, options)) writer.write(path.file, *space);
     }
 }
 

@@ -111,13 +111,18 @@ TEST_F(InitOutputs, AsMemFilesHoldTheWordsOfEachLane) {
 }
 
 TEST_F(InitOutputs, OfOneNameDoNotOverwriteEachOthersData) {
+    std::filesystem::create_directory_symlink(".", "near");
     const std::string map =
-        addressSpace("s RAMB4 [0:0x3FF]", busBlock("u", 2, 8, {"OUTPUT = a.mem", "OUTPUT = ./a"}));
+        addressSpace("s RAMB4 [0:0x3FF]", busBlock("u", 2, 8, {"OUTPUT = a.mem", "OUTPUT = near/a"}));
     for (const auto& [data, outcome] :
          {std::pair{"11 22", "1: 86"}, {"11 11", "0"}, {"11", "0"}, {"@1 11", "0"}}) {
         EXPECT_EQ(run(map, data, "-bx"), outcome) << data;
         EXPECT_THAT(folder.read("a.mem"), EndsWith(" 11\n")) << data;
     }
+    const std::string two = addressSpace("s RAMB4 [0:0x1FF]", busBlock("u", 1, 8, {"OUTPUT = a"})) +
+                            addressSpace("t RAMB4 [0x200:0x3FF]", busBlock("v", 1, 8, {"OUTPUT = a"}));
+    EXPECT_EQ(run(two, "@0 11 @200 22", "-bx . tag s -bx near tag t"), "1: 86");
+    EXPECT_THAT(folder.read("a.mem"), EndsWith(" 11\n"));
 }
 
 TEST_F(InitOutputs, TakeThePlaceOfInputsOnlyIfTheseReadAsBefore) {

@@ -1,7 +1,6 @@
 #include "tools/memmerge/engine/translation/InitFiles.h"
 
 #include <algorithm>
-#include <filesystem>
 
 #include "tools/memmerge/engine/data/Bw_DataFile.h"
 #include "tools/memmerge/engine/data/MemFile.h"
@@ -69,18 +68,13 @@ void loadInitFiles(AddressMappingType& mapping, const std::string& startText) {
 }
 
 ReadFiles::ReadFiles(const AddressMappingType& mapping) {
-    for (const std::string& file : mapping.dataFileNames) uses_[canonical(file)].dataFile = file;
-    for (const InitFileUse& use : mapping.initFileUses) uses_[canonical(use.file)].lanes.push_back(&use);
-}
-
-std::string ReadFiles::canonical(const std::string& file) {
-    std::error_code failed;
-    const std::filesystem::path path = std::filesystem::weakly_canonical(file, failed);
-    return failed ? file : path.string();
+    for (const std::string& file : mapping.dataFileNames) uses_[platform::replacedFile(file)].dataFile = file;
+    for (const InitFileUse& use : mapping.initFileUses)
+        uses_[platform::replacedFile(use.file)].lanes.push_back(&use);
 }
 
 bool ReadFiles::isReplaceable(const std::string& file, std::string text) const {
-    const Uses& uses = uses_.at(canonical(file));
+    const Uses& uses = uses_.at(platform::replacedFile(file));
     const Bw_DataFile replacement = readMemFile({file, std::move(text)}, 16);
     return std::ranges::all_of(
                uses.lanes, [&](const InitFileUse* use) { return givesPresentContent(replacement, *use); }) &&
