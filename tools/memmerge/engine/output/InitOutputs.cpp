@@ -193,7 +193,11 @@ std::string memFileName(const std::string& folder, const BitLaneType& lane) {
 
 class MemFileWriter {
 public:
-    explicit MemFileWriter(const AddressMappingType& mapping) : mapping_(mapping), readFiles_(mapping) {}
+    // The programs' own MEM file, if there is one, is written by others and stays theirs.
+    MemFileWriter(const AddressMappingType& mapping, const std::string& programs)
+        : mapping_(mapping),
+          readFiles_(mapping),
+          programs_(programs.empty() ? "" : platform::replacedFile(fileSpecType(programs).compose("mem"))) {}
 
     // After a failure the other lanes of the range are still written.
     void write(const std::string& folder, AddressSpaceDefType& space) {
@@ -252,7 +256,12 @@ private:
     // Several lanes may name one file, as those of a template's instances do. False when the file has all of
     // this lane's data already.
     bool claim(const std::string& name, const BitLaneType& lane) {
-        const BitLaneType*& owner = owners_[platform::replacedFile(name)];
+        const std::string file = platform::replacedFile(name);
+        if (file == programs_) {
+            fail(Result::FileError, Message::Verbatim,
+                 Port::formatted("File '%s' can't hold bit lane '%s' and whole programs.", name, lane.name));
+        }
+        const BitLaneType*& owner = owners_[file];
         if (!owner || !owner->hasData()) {
             owner = &lane;
             return true;
@@ -270,6 +279,7 @@ private:
 
     const AddressMappingType& mapping_;
     const ReadFiles readFiles_;
+    const std::string programs_;
     std::map<std::string, const BitLaneType*> owners_;  // by replacedFile()
 };
 
@@ -283,7 +293,7 @@ void writeInitOutputs(const CmdOptionsType& options, AddressMappingType& mapping
     for (const Language& language : kLanguages) {
         if (!(options.*language.fileName).empty()) writeRecords(language, options, mapping);
     }
-    MemFileWriter writer(mapping);
+    MemFileWriter writer(mapping, options.memOutput);
     for (const BDSwitchDataType& path : options.memPaths) {
         const Selection spaces = path.tags.empty() ? mapping.spaces() : selectByNames(mapping, path.tags);
         for (AddressSpaceDefType* const space : withData(spaces, options)) writer.write(path.file, *space);

@@ -122,6 +122,7 @@ TEST_F(InitOutputs, OfOneNameDoNotOverwriteEachOthersData) {
     const std::string two = addressSpace("s RAMB4 [0:0x1FF]", busBlock("u", 1, 8, {"OUTPUT = a"})) +
                             addressSpace("t RAMB4 [0x200:0x3FF]", busBlock("v", 1, 8, {"OUTPUT = a"}));
     EXPECT_EQ(run(two, "@0 11 @200 22", "-bx . tag s -bx near tag t"), "1: 86");
+    EXPECT_EQ(run(two, "@0 33", "-bx -o m near/a"), "1: 86");
     EXPECT_THAT(folder.read("a.mem"), EndsWith(" 11\n"));
 }
 
