@@ -32,8 +32,8 @@ target_precompile_headers(TestHeaders PRIVATE ${DORVEL_TEST_HEADERS})
 # Tests take half the time to compile without optimisation. What they test has it.
 set(DORVEL_TEST_OPTIONS -O0 -U_FORTIFY_SOURCE)
 target_compile_options(TestHeaders PRIVATE ${DORVEL_TEST_OPTIONS})
-# Out of a precompiled header, g++ 12 takes the joining of two std::string for an overflow.
-set(DORVEL_PRECOMPILED_OPTIONS -Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread)
+# Out of a precompiled header, g++ 12 may take the joining of two std::string for an overflow: these show, but end no build.
+set(DORVEL_PRECOMPILED_OPTIONS -Wno-error=array-bounds -Wno-error=restrict -Wno-error=stringop-overflow -Wno-error=stringop-overread)
 
 # dorvel_library(NAME [STATIC | HEADERS | PLUGIN <company>/<folder>]
 #   [USES library…]      libraries of this system whose headers the folder may include
