@@ -50,6 +50,7 @@ void Pel_ConfigFrame::whileStopped(Transfer transfer) const {
         transfer();
     } catch (const std::exception&) {
         try {
+            const Port::WorkLimit none;  // the work may have ended because nobody waits for it
             if (stopsDevice_ && device_.isReachable()) finish();
         } catch (const std::exception&) {
             // The session hears of the first failure.
