@@ -62,6 +62,9 @@ void ExportedCall::requireAll(std::uint32_t argc, const char* const* argv) {
 }
 
 Target& ExportedCall::target() {
+    // Who waited for the chain with the target in his hands would keep a closed one from letting go of its
+    // cable.
+    if (!chain_) chain_.emplace(session().chain());
     Target& target = targetToAsk();
     useChain();
     return target;
