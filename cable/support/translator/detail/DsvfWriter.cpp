@@ -8,6 +8,8 @@
 namespace translator {
 namespace {
 
+using DorCommNS::ScanValue;
+
 using enum DsvfRecord;
 
 constexpr std::size_t kPieceSize = 1 << 15;
@@ -71,6 +73,17 @@ void DsvfWriter::values(DsvfRecord record, const SparseValue& value, const Spars
     begin(record);
     put(value);
     if (expected) put(*expected);
+    end();
+}
+
+void DsvfWriter::piece(DsvfRecord record, const ScanValue& value, const ScanValue* expected) {
+    report_.goOn();
+    begin(record);
+    for (const ScanValue* const part : {&value, expected}) {
+        if (!part) continue;
+        list(" 0x");
+        putDigits(*part);
+    }
     end();
 }
 
@@ -152,17 +165,20 @@ void DsvfWriter::put(const SparseValue& value) {
     for (std::uint64_t end = value.size(); end > 0;) {
         report_.goOn();
         const std::uint64_t begin = (end - 1) / (8 * kPieceSize) * (8 * kPieceSize);
-        const DorCommNS::ScanValue slice = value.slice(begin, end - begin);
-        const auto top = slice.bytes();
+        putDigits(value.slice(begin, end - begin));
         end = begin;
-        piece_.resize(top.size());
-        std::ranges::reverse_copy(top, piece_.begin());
-        file_.write(piece_);
-        if (!listing_.isOpen()) continue;
-        piece_.clear();
-        DorCommNS::appendHexDigits(piece_, top);
-        listing_.write(piece_);
     }
+}
+
+void DsvfWriter::putDigits(const ScanValue& value) {
+    const auto bytes = value.bytes();
+    piece_.resize(bytes.size());
+    std::ranges::reverse_copy(bytes, piece_.begin());
+    file_.write(piece_);
+    if (!listing_.isOpen()) return;
+    piece_.clear();
+    DorCommNS::appendHexDigits(piece_, bytes);
+    listing_.write(piece_);
 }
 
 void DsvfWriter::putZeros(std::uint64_t bits) {

@@ -29,6 +29,8 @@ public:
     void number(DsvfRecord record, std::uint32_t value);
     // Those that have nothing but values; `expected` only for the ones that compare.
     void values(DsvfRecord record, const SparseValue& value, const SparseValue* expected = nullptr);
+    // The same for a short piece of a value.
+    void piece(DsvfRecord record, const DorCommNS::ScanValue& value, const DorCommNS::ScanValue* expected);
     // DTDOMASK and DSDRTDO with zeros for the mask and for TDO.
     void emptyMask(std::uint64_t bits);
     void uncomparedScan(const SparseValue& tdi);
@@ -43,6 +45,7 @@ private:
     void begin(DsvfRecord record);
     void put(std::uint32_t number, unsigned bytes);
     void put(const SparseValue& value);
+    void putDigits(const DorCommNS::ScanValue& value);
     void putZeros(std::uint64_t bits);
     void list(const char* format, const auto&... values);
     void end();

@@ -120,15 +120,15 @@ void HeldScans::writeInPieces(const SparseValue& tdi, const SparseValue* expecte
     for (std::uint64_t done = 0; done < tdi.size(); done += pieceLength) {
         const std::uint64_t length = std::min(pieceLength, tdi.size() - done);
         const bool isFirst = done == 0, isLast = done + length == tdi.size();
-        const auto piece = [&](const SparseValue& value) {
-            return SparseValue(length, false, value.slice(done, length));
-        };
         if (length != pieceLength) writeSize(length);
         if (expected) {
-            const SparseValue answer = piece(*expected);
-            writer_.values(isFirst ? DSDRTDOB : isLast ? DSDRTDOE : DSDRTDOC, piece(tdi), &answer);
+            const DorCommNS::ScanValue answer = expected->slice(done, length);
+            writer_.piece(isFirst  ? DSDRTDOB
+                          : isLast ? DSDRTDOE
+                                   : DSDRTDOC,
+                          tdi.slice(done, length), &answer);
         } else {
-            writer_.values(isFirst ? DSDRB : isLast ? DSDRE : DSDRC, piece(tdi));
+            writer_.piece(isFirst ? DSDRB : isLast ? DSDRE : DSDRC, tdi.slice(done, length), nullptr);
         }
     }
 }
