@@ -282,7 +282,15 @@ TEST_F(ListViewInput, DropsGoToTheItemUnderThePointerOrToTheView) {
     EXPECT_TRUE(sendDrag<QDropEvent>(textOf("c")));
     EXPECT_EQ(takeLog(), "entered, left, current a, dropped on view");
 
-    // As after an entry that an event filter has kept to itself.
+    // An event filter keeps the entry to itself, as the registry of commands does with files.
+    struct Keeper : QObject {
+        bool eventFilter(QObject*, QEvent* event) override {
+            if (event->type() == QEvent::DragEnter) event->accept();
+            return event->type() == QEvent::DragEnter;
+        }
+    } keeper;
+    view->viewport()->installEventFilter(&keeper);
+    sendDrag<QDragEnterEvent>(textOf("b"));
     QDragLeaveEvent leave;
     QApplication::sendEvent(view->viewport(), &leave);
     EXPECT_EQ(view->currentItem(), item("a"));

@@ -356,7 +356,15 @@ TEST_F(BigTable, ADropCarriesContentsCoordinatesAndLeavesTheCurrentCell) {
     QApplication::sendEvent(viewport(), &drop);
     EXPECT_EQ(droppedOn, 96);
     EXPECT_EQ(current(), "990");
-    // As after an entry that an event filter has kept to itself.
+    // An event filter keeps the entry to itself, as the registry of commands does with files.
+    struct Keeper : QObject {
+        bool eventFilter(QObject*, QEvent* event) override {
+            if (event->type() == QEvent::DragEnter) event->accept();
+            return event->type() == QEvent::DragEnter;
+        }
+    } keeper;
+    viewport()->installEventFilter(&keeper);
+    QApplication::sendEvent(viewport(), &enter);
     QDragLeaveEvent leave;
     QApplication::sendEvent(viewport(), &leave);
     EXPECT_EQ(current(), "990");

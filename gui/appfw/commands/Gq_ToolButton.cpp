@@ -1,5 +1,6 @@
 #include "gui/appfw/commands/Gq_ToolButton.h"
 
+#include <QStyleOption>
 #include <QToolBar>
 
 #include "gui/appfw/Gq_MainFrame.h"
@@ -36,10 +37,15 @@ QSize Gq_ToolButton::sizeHint() const {
         auto& self = const_cast<Gq_ToolButton&>(*this);
         self.followsAWindow_ = true;
         if (!liesInMainWindow(parentWidget())) {
-            if (parentWidget())
-                parentWidget()->disconnect(this);  // it tells the style's size when it is shown
+            if (parentWidget()) parentWidget()->disconnect(this);
             self.follow<QMainWindow>(*window);
         }
     }
     return QToolButton::sizeHint();
+}
+
+// Qt takes the size of the tool bar, which knows nothing of the window's.
+void Gq_ToolButton::initStyleOption(QStyleOptionToolButton* option) const {
+    QToolButton::initStyleOption(option);
+    option->iconSize = iconSize();
 }

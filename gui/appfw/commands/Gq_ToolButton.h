@@ -20,6 +20,9 @@ public:
     int getCmdId() const { return cmdId_; }
     QSize sizeHint() const override;
 
+protected:
+    void initStyleOption(QStyleOptionToolButton* option) const override;
+
 private:
     template <class Leader>
     void follow(const Leader& leader);

@@ -233,8 +233,10 @@ TEST_F(CommandWindow, ButtonsFollowTheIconSizeAlsoOutsideTheMainWindow) {
     lonely.show();
     settle();
     EXPECT_EQ(outside->iconSize(), QSize(16, 16));
+    const QSize small = outside->sizeHint();
     window->setUsesBigPixmaps(true);
     EXPECT_EQ(outside->iconSize(), QSize(24, 24));
+    EXPECT_GT(outside->sizeHint().width(), small.width());
     EXPECT_EQ(window->openButton->iconSize(), QSize(24, 24));
     EXPECT_EQ(commands().insertCmd(&lonely, "no such command"), nullptr);
 }
@@ -245,7 +247,8 @@ TEST_F(CommandWindow, DroppedFilesAreOpenedUnlessTheWidgetTakesThem) {
     QMimeData files;
     files.setUrls({QUrl("file:///a%20b"), QUrl("https://dorvel.example/c"), QUrl("file:///d")});
     const auto dropOn = [&](QWidget& widget) {
-        QDragEnterEvent enter({2, 2}, Qt::CopyAction | Qt::MoveAction, &files, Qt::LeftButton, {});
+        QDragEnterEvent enter({2, 2}, Qt::CopyAction | Qt::MoveAction, &files, Qt::LeftButton,
+                              Qt::ShiftModifier);
         QDropEvent drop({2, 2}, Qt::CopyAction | Qt::MoveAction, &files, Qt::LeftButton, {});
         QApplication::sendEvent(&widget, &enter);
         QApplication::sendEvent(&widget, &drop);
