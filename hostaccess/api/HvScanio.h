@@ -40,9 +40,9 @@ extern "C" {
 
 enum HvScanioCode {
     HVSCANIO_SUCCESS = 0,
-    HVSCANIO_NO_CABLE = -310601,
-    // A call of the engine failed, as when the cable is pulled or another program keeps it locked; or the
-    // control register shows bits that mean nothing.
+    HVSCANIO_NO_CABLE = -310601,  // there is none, it may not be opened, or another program has locked it
+    // A call of the engine failed, as when the cable is pulled; or the control register shows bits that mean
+    // nothing.
     HVSCANIO_ENGINE_FAILED = -310602,
     HVSCANIO_OTHER_DEVICE = -310603,    // it hasn't the identification code that was asked for
     HVSCANIO_BAD_VERSION = -310604,     // of the bitstream
