@@ -30,6 +30,8 @@
 //   function can't use the chain of the same session: such calls fail with a message, and the first one goes
 //   on. It may ask for what the engine or the cable knows without the chain, close the target, and destroy
 //   the session.
+// - Closing a target or destroying a session succeeds at once while calls are at work on it, and happens when
+//   the last of them ends. Until then the cable isn't free, and messages can still come.
 //
 // Link with `pkg-config --libs dorvel-engine` or `dorvel-client`, never with libraries of both.
 //
@@ -129,7 +131,7 @@ typedef struct PelJtagTargetInfo {
 // Receives a session's messages, on the thread and during the call that causes them. Not every text ends its
 // line. What the foundation libraries have to tell, errors included, goes to all sessions, on the thread of
 // the one whose call causes it: such a message can be another session's. The function may always close the
-// target or destroy the session: the calls that are at work on them end first.
+// target or destroy the session.
 typedef void (*PelJtagMessageFunc)(uint32_t handle, uint32_t msgType, const char* msg);
 
 // Hears how a long operation gets on: phase 0 at its start, 1 on the way, 2 at its end, with `current` of

@@ -4,8 +4,10 @@
 #include <cstring>
 
 #include "engine/jtag/Sessions.h"
+#include "engine/jtag/TargetCall.h"
 #include "engine/jtag/detail/ExportedCall.h"
 #include "engine/jtag/detail/TraceText.h"
+#include "engine/jtag/detail/session/SessionRegistry.h"
 #include "engine/util/Pel_Util.h"
 
 using namespace PelRT;
@@ -41,6 +43,11 @@ void traceInfo(const PelJtagTargetInfo& info) {
 void traceMissingTarget(ExportedCall& call) {
     if (call.session().target() && call.targetNumber() == 0) return;
     call.returning("status=%s", lockStatusName(PELJTAG_NOTARGET));
+}
+
+std::uint32_t closeIfOpen(std::uint32_t handle) {
+    if (const auto session = SessionRegistry::instance().find(handle)) session->setTarget(nullptr);
+    return PELJTAG_SUCCESS;
 }
 
 void requireTargetZero(ExportedCall& call) {
@@ -93,9 +100,10 @@ std::uint32_t PelJtag_target_open(std::uint32_t handle, const char* targetName,
 }
 
 std::uint32_t PelJtag_target_close(std::uint32_t handle) {
-    return exported("PelJtag_target_close", handle, [](ExportedCall& call) {
+    return exported("PelJtag_target_close", handle, [&](ExportedCall& call) {
         call.arguments();
-        return call.closeTarget();
+        call.targetToAsk();
+        return TargetCall::postpone(handle, closeIfOpen) ? PELJTAG_SUCCESS : call.closeTarget();
     });
 }
 

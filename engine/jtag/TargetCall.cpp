@@ -1,7 +1,7 @@
 #include "engine/jtag/TargetCall.h"
 
 #include <exception>
-#include <utility>
+#include <mutex>
 
 #include "engine/api/PelJtag.h"
 #include "engine/jtag/detail/session/ChainUse.h"
@@ -14,21 +14,55 @@ namespace {
 // Ends a call about which everything has been said.
 struct Refusal {};
 
-thread_local TargetCall* innermost = nullptr;
+// The calls of all threads that haven't ended, and the guard of what they keep.
+struct CallsAtWork {
+    std::mutex mutex;
+    std::vector<TargetCall*> calls;
+};
+
+// Never destroyed: a thread may still be in a call while the process ends.
+CallsAtWork& atWork() {
+    static CallsAtWork& calls = *new CallsAtWork;
+    return calls;
+}
 
 }  // namespace
 
 TargetCall::TargetCall(std::uint32_t handle)
-    : handle_(handle),
-      outer_(std::exchange(innermost, this)),
-      session_(SessionRegistry::instance().find(handle)) {}
+    : handle_(handle), session_(SessionRegistry::instance().find(handle)) {
+    const std::lock_guard lock(atWork().mutex);
+    atWork().calls.push_back(this);
+}
 
-TargetCall::~TargetCall() { innermost = outer_; }
+TargetCall::~TargetCall() {
+    const std::lock_guard lock(atWork().mutex);
+    std::erase(atWork().calls, this);
+}
 
-void TargetCall::discard(std::shared_ptr<void> object) {
-    TargetCall* outermost = innermost;
-    while (outermost && outermost->outer_) outermost = outermost->outer_;
-    if (outermost != innermost) outermost->discarded_.push_back(std::move(object));
+bool TargetCall::keep(std::uint32_t handle, const std::shared_ptr<void>& object) {
+    const std::shared_ptr<Session> session = SessionRegistry::instance().find(handle);
+    const std::lock_guard lock(atWork().mutex);
+    bool isKept = false;
+    for (TargetCall* const call : atWork().calls) {
+        if (!session || call->session_ != session) continue;
+        call->kept_.push_back(object);
+        isKept = true;
+    }
+    return isKept;
+}
+
+bool TargetCall::postpone(std::uint32_t handle, std::uint32_t (*end)(std::uint32_t handle)) {
+    struct Ending {
+        ~Ending() {
+            if (isWanted) run(handle);
+        }
+        std::uint32_t handle;
+        std::uint32_t (*run)(std::uint32_t handle);
+        bool isWanted = false;
+    };
+    const auto ending = std::make_shared<Ending>(handle, end);
+    ending->isWanted = keep(handle, ending);
+    return ending->isWanted;
 }
 
 void TargetCall::lock() {

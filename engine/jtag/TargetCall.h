@@ -26,14 +26,16 @@ class Session;
 // session as an error, that of a Pel_AbortException, whose reason it knows, only as a note for debugging.
 class DORVEL_API TargetCall {
 public:
-    // The session, and what libraries keep for it, stays until the call ends, whatever its callbacks do.
+    // The session and its target stay until the call ends, whatever its callbacks or other threads do.
     explicit TargetCall(std::uint32_t handle);
     ~TargetCall();
     TargetCall(const TargetCall&) = delete;
 
-    // Destroys an object that calls work on. Where a callback has asked for that, it waits for the end of the
-    // calls that the callback has interrupted.
-    static void discard(std::shared_ptr<void> object);
+    // Keeps an object until the calls of the session that are at work have ended. False when there are none.
+    static bool keep(std::uint32_t handle, const std::shared_ptr<void>& object);
+    // Runs end(handle) when the calls of the session that are at work have ended. False, and nothing happens,
+    // when there are none.
+    static bool postpone(std::uint32_t handle, std::uint32_t (*end)(std::uint32_t handle));
 
     // Has the chain for this call alone, and the cable for this session, until the call ends. Fails when
     // others use the cable for a minute.
@@ -49,10 +51,9 @@ public:
 
 private:
     std::uint32_t handle_;
-    TargetCall* outer_;
     std::shared_ptr<Session> session_;
     std::unique_ptr<ChainUse> chain_;
-    std::vector<std::shared_ptr<void>> discarded_;
+    std::vector<std::shared_ptr<void>> kept_;  // goes when the lock is given back, and before the chain
     std::optional<PelJtagTargetLock> lock_;
 };
 

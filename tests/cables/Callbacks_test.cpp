@@ -144,6 +144,25 @@ TEST_P(Callbacks, MayEndTheSessionThatCallsThem) {
     }
 }
 
+// The session is still needed when the data are there, to start the design.
+TEST_P(Callbacks, LeaveTheDesignRunningWhenTheyEndTheSession) {
+    for (const auto end : {PelJtag_target_close, PelJtag_session_destroy}) {
+        for (const bool isOtherThread : {false, true}) {
+            Bench bench(GetParam());
+            interruption = [&](std::uint32_t session) {
+                isOtherThread ? std::thread(end, session).join() : void(end(session));
+            };
+            const Bytes design = board::sampleBitFile(kFpga, kFrames);
+            std::uint32_t result = 0, count = 0;
+            EXPECT_EQ(PelFpga_configureDevice(bench.session, 1, "bit", PELFPGA_SHUTDOWN, design.data(),
+                                              static_cast<std::uint32_t>(design.size()), &result, interrupt),
+                      0);
+            EXPECT_TRUE(bench.look([](auto& device) { return device.configuration()->isConfigured(); }));
+            EXPECT_NE(PelJtag_tap_getDeviceCount(bench.session, &count), 0u);
+        }
+    }
+}
+
 TEST_P(Callbacks, LeaveTheDesignRunningWhenTheyEndAReadBack) {
     Bench bench(GetParam());
     Bytes frames(kFrames * kFrameBytes);
