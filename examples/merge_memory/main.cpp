@@ -78,33 +78,38 @@ void dump(const CmdOptionsType& options, const AddressMappingType* mapping) {
     if (file) file->close();
 }
 
-void convertToMem(const CmdOptionsType& options) {
+[[noreturn]] void refuseFile(const std::string& name) {
+    fail(Result::FileError, Message::Verbatim,
+         "File '" + name + "' is read or written already.\n    Give each output a name of its own.");
+}
+
+void convertToMem(const CmdOptionsType& options, const AddressMappingType* mapping) {
     if (options.dataFiles.empty()) fail(Result::BadOption, Message::MissingDataFile);
     TextBuffer text;
     for (const BDSwitchDataType& data : options.dataFiles) writeElfAsMem(readElf(data, options), text);
-    replaceFile(composeFileName(options.memOutput, "mem"), text.text());
+    const std::string name = composeFileName(options.memOutput, "mem");
+    if (mapping && ReadFiles(*mapping).contains(name)) refuseFile(name);
+    replaceFile(name, text.text());
 }
 
-// Of two outputs in one file only the last would remain. An input may be brought up to date in its place, but
-// a dump can't be read as one again.
+// Only a bit file may be brought up to date in its place. No output replaces another input, or another
+// output.
 void refuseToLoseFiles(const CmdOptionsType& options) {
     std::set<std::string> files;
     const auto add = [&](const std::string& name, const char* rule) {
         return name.empty() || files.insert(platform::replacedFile(fileSpecType(name).compose(rule))).second;
     };
     const auto claim = [&](const std::string& name, const char* rule) {
-        if (add(name, rule)) return;
-        fail(Result::FileError, Message::Verbatim,
-             "File '" + fileSpecType(name).compose(rule) +
-                 "' would lose its content to another output.\n    Give each output a name of its own.");
+        if (!add(name, rule)) refuseFile(fileSpecType(name).compose(rule));
     };
-    add(options.bitInput, "+bit");
-    for (const BDSwitchDataType& data : options.dataFiles) add(data.file, "+elf");
+    add(options.optionFile, "opt");
+    add(options.preprocessFile, "bmm");
     for (const BmmEntry& map : options.bmmFiles) add(map.kind == BmmEntry::File ? map.text : "", "bmm");
-    claim(options.dumpOutput, "+dmp");
-    files.clear();
-    claim(options.dumpOutput, "+dmp");
+    for (const BDSwitchDataType& data : options.dataFiles) add(data.file, "+elf");
     claim(options.bitOutput, "+bit");
+    add(options.bitInput, "+bit");
+    claim(options.logFile, "+wvl");
+    claim(options.dumpOutput, "+dmp");
     claim(options.ucfOutput, "ucf");
     claim(options.verilogOutput, "v");
     claim(options.vhdlOutput, "vhd");
@@ -122,7 +127,6 @@ bool needsMapping(const CmdOptionsType& options) {
 }
 
 void merge(CmdOptionsType options) {
-    refuseToLoseFiles(options);
     options.wantsDump |= !options.dumpOutput.empty();
     std::unique_ptr<AddressMappingType> mapping;
     if (needsMapping(options)) {
@@ -142,19 +146,23 @@ void merge(CmdOptionsType options) {
     if (!options.bitOutput.empty() && options.bitInput.empty())
         fail(Result::FileError, Message::NullFileName, "bit");
     if (mapping) writeInitOutputs(options, *mapping);
-    if (!options.memOutput.empty()) convertToMem(options);
+    if (!options.memOutput.empty()) convertToMem(options, mapping.get());
     if (!options.bmmOutput.empty()) writeAnnotatedBmm(options.bmmOutput, *mapping, "");
 }
 
 Result run(const std::string& commandLine) {
     CmdOptionsType options;
+    deferLog();
     const Result parsed = resultOf([&] { parseCommandOptions(commandLine, options); });
     if (parsed == Result::NothingToDo) listing().write(kUsage);
     if (parsed == Result::NothingToDo || parsed == Result::CatalogueWritten) return Result::Success;
     if (parsed != Result::Success) return parsed;
-    if (options.preprocessFile.empty()) return resultOf([&] { merge(options); });
-    return resultOf(
-        [&] { ParsePreprocessToFile(options.preprocessFile, "bmm", options.defineText, options.bmmOutput); });
+    return resultOf([&] {
+        refuseToLoseFiles(options);
+        startLog();
+        if (options.preprocessFile.empty()) return merge(options);
+        ParsePreprocessToFile(options.preprocessFile, "bmm", options.defineText, options.bmmOutput);
+    });
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <fstream>
 #include <memory>
+#include <utility>
 
 #include "foundation/portability/Release.h"
 #include "foundation/portability/files/Port_Env.h"
@@ -21,10 +22,34 @@ constexpr const char* kWeekdays[] = {"Sunday",   "Monday", "Tuesday", "Wednesday
 constexpr const char* kMonths[] = {"January", "February", "March",     "April",   "May",      "June",
                                    "July",    "August",   "September", "October", "November", "December"};
 
-struct Log {
-    std::string name;
-    std::ofstream file;
+class Log {
+public:
+    explicit Log(std::string fileName) : name(std::move(fileName)) {}
+
+    bool open() {
+        const platform::StandardNumbers reserved;
+        file_.open(name, std::ios::binary);
+        write(std::exchange(waiting_, {}));
+        return file_.is_open();
+    }
+    void write(std::string_view text) {
+        if (file_.is_open()) {
+            file_ << text << std::flush;
+        } else {
+            waiting_ += text;
+        }
+    }
+    bool close() {
+        if (file_.is_open()) file_.close();
+        return static_cast<bool>(file_);
+    }
+
+    const std::string name;
     bool hasBanner = false;
+
+private:
+    std::ofstream file_;
+    std::string waiting_;
 };
 
 class Console : public TextOutput {
@@ -44,6 +69,7 @@ class LogOnly : public TextOutput {
 struct State {
     Console console;
     std::unique_ptr<Log> log;
+    bool defersLog = false;
     std::string commandLine;
     unsigned users = 0;
 };
@@ -73,7 +99,7 @@ char* putAnnotatedLine(char* out, std::uint32_t address, std::span<const std::ui
 
 void TextOutput::write(std::string_view text) {
     take(text);
-    if (const auto& log = state().log) log->file << text << std::flush;
+    if (const auto& log = state().log) log->write(text);
 }
 
 TextOutput& listing() { return state().console; }
@@ -81,12 +107,19 @@ void setConsoleOutput(bool on) { state().console.isOn = on; }
 
 void openLogFile(const std::string& name) {
     closeLogFile();
-    auto log = std::make_unique<Log>();
-    log->name = composeFileName(name, "+wvl");
-    const platform::StandardNumbers reserved;
-    log->file.open(log->name, std::ios::binary);
-    if (!log->file) return listError(Message::FileNotFound, log->name);
-    state().log = std::move(log);
+    state().log = std::make_unique<Log>(composeFileName(name, "+wvl"));
+    if (!state().defersLog) startLog();
+}
+
+void deferLog() { state().defersLog = true; }
+
+void startLog() {
+    state().defersLog = false;
+    std::unique_ptr<Log>& log = state().log;
+    if (!log || log->open()) return;
+    const std::string name = log->name;
+    log.reset();
+    listError(Message::FileNotFound, name);
 }
 
 void beginLog() {
@@ -99,10 +132,9 @@ void beginLog() {
 
 bool closeLogFile() {
     const std::unique_ptr<Log> log = std::move(state().log);
-    if (!log) return true;
-    log->file.close();
-    if (!log->file) listError(Message::FileNotCreated, log->name);
-    return static_cast<bool>(log->file);
+    const bool isWhole = !log || log->close();
+    if (!isWhole) listError(Message::FileNotCreated, log->name);
+    return isWhole;
 }
 
 void setCommandLine(std::string text) { state().commandLine = std::move(text); }

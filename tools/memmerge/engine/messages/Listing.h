@@ -31,6 +31,10 @@ void setConsoleOutput(bool on);
 // Takes the place of an earlier log. The extension is "wvl" unless the name has one. A log that can't be
 // opened is an error that ends nothing.
 void openLogFile(const std::string& name);
+// After deferLog() a log that is opened leaves its file alone and keeps its text until startLog(). So
+// somebody who has read all options can still close it when the file turns out to be an input.
+void deferLog();
+void startLog();
 // Writes the banner into a log that hasn't got it yet.
 void beginLog();
 // False, after a message, when some of the log could not be written.
