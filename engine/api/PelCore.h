@@ -53,7 +53,8 @@ int32_t PelCore_readQuorlStatus(uint32_t handle, uint32_t deviceIndex, uint32_t 
                                 uint32_t bitCount);
 
 // Tells what a core is, and gives the first `bitCount` bits of its status word. One of the two outputs may be
-// null. With 0 bits only `coreInfo` is filled.
+// null. `coreInfo` is whole with 0 bits, which give no status, or with 40 and more; fields beyond the bits
+// that were read are 0.
 int32_t PelCore_getCoreStatus(uint32_t handle, const PEL_CORE_REF* coreRef, PEL_CORE_INFO* coreInfo,
                               uint8_t* status, uint32_t bitCount);
 

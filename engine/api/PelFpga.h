@@ -105,7 +105,8 @@ int32_t PelFpga_writeConfigFrame(uint32_t handle, uint32_t deviceIndex, uint32_t
                                  PelJtagProgressFunc progressFunc);
 
 // Read and write the 16-bit registers of the system monitor: temperature, supply voltages and their limits.
-// Addresses have 10 bits. With PL_SYSTEM_MONITOR_TEST=1 in the environment readings are simulated.
+// Addresses have 10 bits. A device without a system monitor answers 0 and drops what is written, so ask
+// PelFpga_isSysMonSupported first. With PL_SYSTEM_MONITOR_TEST=1 in the environment readings are simulated.
 int32_t PelFpga_getSysMonReg(uint32_t handle, uint32_t deviceIndex, uint32_t address, uint32_t* data);
 int32_t PelFpga_setSysMonReg(uint32_t handle, uint32_t deviceIndex, uint32_t address, uint32_t data);
 

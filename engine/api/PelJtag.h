@@ -38,6 +38,7 @@
 // The engine library and the client library of the debug server export the same functions. In the client
 // library they run at the server; see PelJtag_session_create for its address. What differs there:
 // - A process has one session at a time: the next one that begins ends it.
+// - PelJtag_session_getAPIVersion tells the server's version, and fails without a session.
 // - Message and progress functions can't call the server, and the answer of a progress function counts for
 //   nothing.
 // - A call that fails leaves its outputs as they were, except that a lock status becomes PELJTAG_NOTARGET.
@@ -312,9 +313,10 @@ uint32_t PelJtag_tap_shiftDeviceDR(uint32_t handle, uint32_t deviceIndex, uint32
                                    const uint8_t* tdiBuf, uint8_t* tdoBuf, const uint8_t* tdiMask,
                                    const uint8_t* tdoMask);
 
-// Targets that write a vector file
+// Vector files of the target dorvel_file
 
-// *isFile becomes 1 when the target writes a file in place of driving a chain, else 0.
+// *isFile becomes 1 when the target writes a file that takes the calls below, else 0, also for
+// dorvel_svffile.
 uint32_t PelJtag_file_isFileOutput(uint32_t handle, uint32_t* isFile);
 
 // Write a remark into the file; the second one puts it at the head of the file.
@@ -353,8 +355,7 @@ uint32_t PelJtag_db_getBypassForIdcode(uint32_t handle, const char* idcode, char
 
 // Reads a device description (BSDL, IEEE 1149.1) from memory or from a file: the device's name, the length of
 // its instruction register, its identification code and its BYPASS instruction. The outputs are empty and 0
-// when the description can't be read. In the first function `filename` stands for the text in messages, in
-// the second a part's name ("dq4tlx25") will do where the installation or the working directory has its file.
+// when the description can't be read. In the first function `filename` stands for the text in messages.
 uint32_t PelJtag_db_parseBSDL(uint32_t handle, const char* filename, const void* buf, uint32_t bufLen,
                               char* deviceName, uint32_t deviceNameLen, uint32_t* irlength, char* idcode,
                               uint32_t idcodeLen, char* cmd_bypass, uint32_t bypassbufLen);

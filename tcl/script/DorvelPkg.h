@@ -6,6 +6,6 @@
 //   ::dorvel::platform, ::Dorvel::platform   the platform's word
 //   Dorvel::Puts text…                       prints without blanks and line end
 //   puts                                     shows a pointer handle as it is now
-//   foreach                                  has ::dorvel::collection walk a pointer handle, globally
+//   foreach                                  has ::dorvel::collection walk a pointer handle
 // and what bin/scripts/dorvel-tasks.tcl of the installation defines.
 extern "C" DORVEL_API int Dorvelpkg_Init(Tcl_Interp* interp);
