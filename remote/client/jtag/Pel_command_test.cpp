@@ -1,5 +1,6 @@
 #include "remote/client/jtag/Pel_command.h"
 
+#include <cstdlib>
 #include <numeric>
 #include <thread>
 
@@ -281,6 +282,16 @@ TEST_F(PelCommand, LetsThreadsFollowEachOther) {
         });
     }
     for (std::thread& thread : threads) thread.join();
+}
+
+TEST_F(PelCommand, KeepsTheConnectionFromForkedProcesses) {
+    const auto useSession = [&] {
+        const std::uint32_t flush = PelJtag_target_flush(session), destroy = PelJtag_session_destroy(session);
+        std::_Exit(PELJTAG_FAILED(flush) && PELJTAG_FAILED(destroy) ? 0 : 1);
+    };
+    EXPECT_EXIT(useSession(), testing::ExitedWithCode(0), "");
+    EXPECT_EQ(PelJtag_target_flush(session), PELJTAG_SUCCESS);
+    EXPECT_THAT(server.requests(), ElementsAre("PelJtag_target_flush 65536"));
 }
 
 TEST_F(PelCommand, CarriesLargeData) {
