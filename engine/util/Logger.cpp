@@ -13,7 +13,6 @@
 namespace PelRT {
 namespace {
 
-constexpr std::int32_t kMethodLevel = 4;
 constexpr std::uint64_t kDumpedBytes = 10000;
 
 std::string localTime() {
@@ -253,17 +252,7 @@ void Logger::popAllMethods() {
     traces_.erase(std::this_thread::get_id());
 }
 
-MethodLogger::~MethodLogger() {
-    if (entered_) Logger::logger.logMethodExit(result_.c_str());
-}
-
-void MethodLogger::setMethodName(const char* name) {
-    entered_ = Logger::logger.shouldPrintLog(kMethodLevel);
-    if (entered_) Logger::logger.logMethodEntry(name);
-}
-
-std::uint32_t MethodLogger::setReturnStatus(std::uint32_t status) {
-    if (!entered_) return status;
+void MethodLogger::recordStatus(std::uint32_t status) {
     if (status & 0x80000000) {
         char text[40];
         std::snprintf(text, sizeof text, "PEL_FAILURE, ERROR CODE: %X", status & 0xFFFF);
@@ -271,7 +260,6 @@ std::uint32_t MethodLogger::setReturnStatus(std::uint32_t status) {
     } else {
         result_ = "PEL_SUCCESS";
     }
-    return status;
 }
 
 bool MethodLogger::setReturn(bool value) {

@@ -54,8 +54,9 @@ public:
     void dumpBuffer(std::int32_t level, const char* label, const unsigned char* data, std::uint32_t bitCount);
     void dumpBuffer(std::int32_t level, const unsigned char* data, std::uint32_t bitCount);
 
-    // Write the entry into a traced method, with its arguments, and the exit with its result, at level 4. An
-    // exit names the method that its thread entered last.
+    // Write the entry into a traced method, with its arguments, and the exit with its result, at this level.
+    // An exit names the method that its thread entered last.
+    static constexpr std::int32_t kMethodLevel = 4;
     void logMethodEntry(const char* name);
     void logMethodEntry(const char* name, const char* format, ...) __attribute__((format(printf, 3, 4)));
     void logMethodEntry(const char* name, const char* format, std::va_list arguments)
@@ -100,12 +101,20 @@ public:
     explicit MethodLogger(const char* name) { setMethodName(name); }
     MethodLogger(const MethodLogger&) = delete;
     MethodLogger& operator=(const MethodLogger&) = delete;
-    ~MethodLogger();
+    ~MethodLogger() {
+        if (entered_) Logger::logger.logMethodExit(result_.c_str());
+    }
 
-    void setMethodName(const char* name);
+    void setMethodName(const char* name) {
+        entered_ = Logger::logger.shouldPrintLog(Logger::kMethodLevel);
+        if (entered_) Logger::logger.logMethodEntry(name);
+    }
 
     // Record the result and hand it back.
-    std::uint32_t setReturnStatus(std::uint32_t status);
+    std::uint32_t setReturnStatus(std::uint32_t status) {
+        if (entered_) recordStatus(status);
+        return status;
+    }
     bool setReturn(bool value);
     std::uint32_t setReturn(std::uint32_t value);
     const char* setReturn(const char* text);
@@ -116,6 +125,8 @@ public:
     void addArgument(const std::string& /*name*/, std::uint32_t /*value*/) {}
 
 private:
+    void recordStatus(std::uint32_t status);
+
     bool entered_ = false;
     std::string result_;
 };

@@ -63,11 +63,12 @@ constexpr Registers<std::uint32_t> kDeviceIR = {"shiftDeviceIR", &PelPlugin::rea
 constexpr Registers<std::uint32_t> kDeviceDR = {"shiftDeviceDR", &PelPlugin::readDeviceDR,
                                                 &PelPlugin::writeDeviceDR, &PelPlugin::shiftDeviceDR};
 
-void dump(std::int32_t level, const char* label, std::string operation, const std::uint8_t* data,
+void dump(std::int32_t level, const char* label, const char* operation, const std::uint8_t* data,
           std::uint32_t bitCount) {
     if (!data || !Logger::logger.shouldPrintLog(level)) return;
-    for (char& c : operation) c = Port::upper(c);
-    Logger::logger.dumpBuffer(level, (label + operation + ':').c_str(), data, bitCount);
+    std::string text = label;
+    while (*operation) text += Port::upper(*operation++);
+    Logger::logger.dumpBuffer(level, (text + ':').c_str(), data, bitCount);
 }
 
 // How the last target closed that this thread was the last to hold.
@@ -121,7 +122,8 @@ std::uint32_t Target::run(const Registers& registers, const Shift& s, Device... 
     return run(registers.name, [&] {
         const bool reads = s.mode & PELJTAG_SHIFT_READ;
         const bool writes = s.mode & PELJTAG_SHIFT_WRITE;
-        if (writes) dump(3, "TDI BUFFER BEFORE ", registers.name, s.tdi, s.bitCount);
+        const bool isTraced = Logger::logger.shouldPrintLog(3);
+        if (isTraced && writes) dump(3, "TDI BUFFER BEFORE ", registers.name, s.tdi, s.bitCount);
 
         std::uint32_t status = PELJTAG_FAILURE;
         if (reads && writes) {
@@ -138,8 +140,8 @@ std::uint32_t Target::run(const Registers& registers, const Shift& s, Device... 
             sendError("The shift mode " + std::to_string(s.mode) + " neither reads nor writes.\n");
         }
 
+        if (!isTraced) return status;
         if (reads) dump(5, "TDO BUFFER AFTER ", registers.name, s.tdo, s.bitCount);
-        if (!Logger::logger.shouldPrintLog(3)) return status;
         return noted(
             status,
             "%s(%stdibuf=%s, tdobuf=%s, tdimask=%s, tdomask=%s, bitCount=%u, shiftMode=%s%s, exitState=%s)",
