@@ -28,9 +28,12 @@ Progress::~Progress() {
 void Progress::read(Invocation& call) {
     char* const word = call.getCStrArg(call.next());
     name_ = std::string_view(word) == "0" ? nullptr : word;
+    if (name_) {
+        interp_ = call.interpreter();
+        Tcl_Preserve(interp_);  // the Tcl command may delete it
+    }
     PelTcl_Globals::progressCallBackFunc = name_;
-    PelTcl_Globals::progressInterp = interp_ = call.interpreter();
-    Tcl_Preserve(interp_);  // the Tcl command may delete it
+    PelTcl_Globals::progressInterp = interp_;
 }
 
 std::tuple<PelJtagProgressFunc> Progress::values() const { return {name_ ? reportProgress : nullptr}; }

@@ -3,8 +3,8 @@
 #include <tcl.h>
 
 #include <cstdint>
-#include <deque>
 #include <limits>
+#include <list>
 #include <span>
 #include <string>
 #include <string_view>
@@ -74,7 +74,7 @@ private:
     Tcl_Interp* interp_;
     std::span<Tcl_Obj* const> words_;
     const char* usage_;
-    mutable std::deque<std::string> texts_;  // of words whose text isn't UTF-8 inside Tcl
+    mutable std::list<std::string> texts_;  // of words whose text isn't UTF-8 inside Tcl
 };
 
 }  // namespace PelRT
