@@ -1,7 +1,5 @@
 #pragma once
 
-#include <sys/types.h>
-
 #include <atomic>
 #include <cstdint>
 #include <optional>
@@ -38,7 +36,7 @@ private:
     Port_ThrMutex lock_;
     std::atomic<bool> isOpen_ = false;
     Port::Stream* stream_ = nullptr;
-    pid_t process_ = 0;  // that opened it
+    int forksBefore_ = 0;
     std::optional<platform::FileLock> ownership_;
     std::int64_t end_ = 0;  // where the next element goes
 };
