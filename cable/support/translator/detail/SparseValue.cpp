@@ -54,7 +54,14 @@ ScanValue SparseValue::slice(std::uint64_t first, std::uint64_t count) const {
         const Field& field = fieldAt(begin);
         const std::uint64_t end = std::min(first + count, field.end);
         const std::uint64_t toldEnd = std::min(end, field.toldEnd());
-        if (begin < toldEnd) piece.append(field.told.slice(begin - field.begin, toldEnd - begin));
+        if (begin < toldEnd) {
+            ScanValue told = field.told.slice(begin - field.begin, toldEnd - begin);
+            if (piece.empty()) {
+                piece = std::move(told);
+            } else {
+                piece.append(told);
+            }
+        }
         piece.extendTo(end - first, field.level);
     }
     return piece;
