@@ -37,7 +37,7 @@ void Pel_CoreList::addCore(std::uint32_t session, std::unique_ptr<Pel_Core> core
         const std::lock_guard lock(list.mutex_);
         std::swap(list.cores_[item], core);
     }
-    TargetCall::keep(session, std::move(core));
+    TargetCall::discard(session, std::move(core));
 }
 
 Pel_Core* Pel_CoreList::getCore(std::uint32_t session, const PEL_CORE_REF& ref) {
@@ -87,7 +87,7 @@ void Pel_CoreList::remove(const CoreListItem& item) {
     std::unique_lock lock(mutex_);
     auto removed = cores_.extract(item);
     lock.unlock();
-    if (removed) TargetCall::keep(item.session, std::move(removed.mapped()));
+    if (removed) TargetCall::discard(item.session, std::move(removed.mapped()));
 }
 
 }  // namespace PelRT

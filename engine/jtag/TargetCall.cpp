@@ -39,16 +39,28 @@ TargetCall::~TargetCall() {
     std::erase(atWork().calls, this);
 }
 
-bool TargetCall::keep(std::uint32_t handle, const std::shared_ptr<void>& object) {
+// False when there are no such calls.
+bool TargetCall::keep(std::uint32_t handle, const std::shared_ptr<void>& object, const TargetCall* asking) {
     const std::shared_ptr<Session> session = SessionRegistry::instance().find(handle);
     const std::lock_guard lock(atWork().mutex);
     bool isKept = false;
     for (TargetCall* const call : atWork().calls) {
-        if (!session || call->session_ != session) continue;
+        if (!session || call->session_ != session || call == asking) continue;
         call->kept_.push_back(object);
         isKept = true;
     }
     return isKept;
+}
+
+void TargetCall::discard(std::uint32_t handle, std::shared_ptr<void> object) {
+    const TargetCall* asking = nullptr;
+    {
+        const std::lock_guard lock(atWork().mutex);
+        for (const TargetCall* const call : atWork().calls) {
+            if (call->thread_ == std::this_thread::get_id()) asking = call;
+        }
+    }
+    keep(handle, object, asking);
 }
 
 bool TargetCall::postpone(std::uint32_t handle, std::uint32_t (*end)(std::uint32_t handle)) {
@@ -61,7 +73,7 @@ bool TargetCall::postpone(std::uint32_t handle, std::uint32_t (*end)(std::uint32
         bool isWanted = false;
     };
     const auto ending = std::make_shared<Ending>(handle, end);
-    ending->isWanted = keep(handle, ending);
+    ending->isWanted = keep(handle, ending, nullptr);
     return ending->isWanted;
 }
 

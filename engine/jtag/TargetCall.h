@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include "engine/jtag/PelJtagTargetLock.h"
@@ -31,8 +32,9 @@ public:
     ~TargetCall();
     TargetCall(const TargetCall&) = delete;
 
-    // Keeps an object until the calls of the session that are at work have ended. False when there are none.
-    static bool keep(std::uint32_t handle, const std::shared_ptr<void>& object);
+    // Destroys an object when the calls of the session that are at work have ended, but for the one that asks
+    // for it: the innermost of this thread.
+    static void discard(std::uint32_t handle, std::shared_ptr<void> object);
     // Runs end(handle) when the calls of the session that are at work have ended. False, and nothing happens,
     // when there are none.
     static bool postpone(std::uint32_t handle, std::uint32_t (*end)(std::uint32_t handle));
@@ -50,6 +52,9 @@ public:
     std::int32_t answerException() const noexcept;
 
 private:
+    static bool keep(std::uint32_t handle, const std::shared_ptr<void>& object, const TargetCall* asking);
+
+    const std::thread::id thread_ = std::this_thread::get_id();
     std::uint32_t handle_;
     std::shared_ptr<Session> session_;
     std::unique_ptr<ChainUse> chain_;
