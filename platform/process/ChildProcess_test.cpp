@@ -1,13 +1,16 @@
 #include "platform/process/ChildProcess.h"
 
 #include <gtest/gtest.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <cerrno>
 #include <csignal>
 #include <cstdlib>
-#include <fstream>
+#include <sstream>
 #include <thread>
+
+#include "platform/process/ProcessTree.h"
 
 namespace platform {
 namespace {
@@ -80,12 +83,6 @@ TEST(ChildProcess, IsWaitedForWithALimit) {
     EXPECT_EQ(child->result().signal, SIGKILL);
 }
 
-bool isRunning(const std::string& id) {
-    std::string stat;
-    std::getline(std::ifstream("/proc/" + id + "/stat"), stat);
-    return !stat.empty() && stat.find(") Z") == stat.npos;
-}
-
 void endFamily() {
     // One has left the family's group, the other has lost its parent.
     const auto child =
@@ -95,8 +92,8 @@ void endFamily() {
         child->wait(ChildProcess::kForever, 1);
         ids += child->takeOutput();
     }
-    const std::string first = ids.substr(0, ids.find('\n'));
-    const std::string second = ids.substr(first.size() + 1, ids.find("\n\n") - first.size() - 1);
+    int first = 0, second = 0;
+    std::istringstream(ids) >> first >> second;
     EXPECT_TRUE(isRunning(first) && isRunning(second));
     EXPECT_TRUE(child->endWithDescendants());
     EXPECT_EQ(child->wait(ChildProcess::kForever), Event::Ended);
@@ -113,6 +110,17 @@ TEST(ChildProcessDeathTest, EndsWithAllThatItStarted) {
         std::exit(testing::Test::HasFailure());
     };
     EXPECT_EXIT(withoutTerminal(), testing::ExitedWithCode(0), "");
+}
+
+TEST(ProcessTree, CountsNobodyAsRunningWhoHasEnded) {
+    const pid_t child = ::fork();
+    if (child == 0) ::_exit(0);
+    siginfo_t outcome;
+    ASSERT_EQ(::waitid(P_PID, child, &outcome, WEXITED | WNOWAIT), 0);
+    EXPECT_FALSE(isRunning(child)) << "although its id is still taken";
+    ASSERT_EQ(::waitpid(child, nullptr, 0), child);
+    EXPECT_FALSE(isRunning(child));
+    EXPECT_TRUE(isRunning(::getpid()));
 }
 
 TEST(ChildProcess, LeavesNothingBehindWhenNobodyWaits) {

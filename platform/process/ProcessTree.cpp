@@ -1,5 +1,6 @@
 #include "platform/process/ProcessTree.h"
 
+#include <cerrno>
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
@@ -14,6 +15,7 @@ namespace {
 
 struct Process {
     int id = 0;
+    char state = 0;
     int parent = 0;
     int group = 0;
 };
@@ -24,8 +26,7 @@ Process readProcess(const std::filesystem::path& folder) {
     std::getline(std::ifstream(folder / "stat"), line);
     Process process{.id = std::atoi(folder.filename().c_str())};
     std::istringstream fields(line.substr(std::min(line.rfind(')'), line.size() - 1) + 1));
-    char state;
-    fields >> state >> process.parent >> process.group;
+    fields >> process.state >> process.parent >> process.group;
     return process;
 }
 
@@ -55,6 +56,11 @@ bool endProcessTree(int id, bool group) {
     }
     for (const int member : family) ::kill(member, SIGKILL);
     return true;
+}
+
+bool isRunning(int id) {
+    if (::kill(id, 0) != 0 && errno == ESRCH) return false;
+    return readProcess("/proc/" + std::to_string(id)).state != 'Z';
 }
 
 }  // namespace platform

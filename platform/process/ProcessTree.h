@@ -6,4 +6,8 @@ namespace platform {
 // group of its own; then those are found, too, whose parent has gone. False when there is no such process.
 bool endProcessTree(int id, bool group);
 
+// Whether the process has yet to end. Its id alone doesn't tell: that stays taken until the parent has asked
+// for the outcome, which in many containers nobody does.
+bool isRunning(int id);
+
 }  // namespace platform

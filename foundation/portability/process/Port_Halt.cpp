@@ -5,7 +5,6 @@
 #include <unistd.h>
 
 #include <atomic>
-#include <cerrno>
 #include <csignal>
 #include <cstdlib>
 #include <utility>
@@ -15,6 +14,7 @@
 #include "foundation/thread/Port_ThrGuard.h"
 #include "foundation/thread/Port_ThrMutex.h"
 #include "foundation/thread/Port_ThrRecursiveLock.h"
+#include "platform/process/ProcessTree.h"
 
 namespace {
 
@@ -33,10 +33,6 @@ constinit std::atomic<HaltCode> haltValue = HaltCode(0);
 constinit std::uint32_t ownProcess = 0;
 constinit std::atomic<HaltCode> action = Port_Halt::HALT_NONE;
 
-bool isRunning(std::uint32_t process) {
-    return ::kill(static_cast<pid_t>(process), 0) == 0 || errno != ESRCH;
-}
-
 // The ids of processes mean something only within one namespace, so each has a table of its own.
 std::string tableName() {
     constexpr ino_t kFirstNamespace = 0xEFFFFFFC;
@@ -47,7 +43,8 @@ std::string tableName() {
 
 // These outlive all static objects, which may still ask.
 struct Shared {
-    HaltTable table{tableName(), &isRunning};
+    HaltTable table{tableName(),
+                    [](std::uint32_t process) { return platform::isRunning(static_cast<int>(process)); }};
     Port_ThrRecursiveLock state;
     void (*handler)() = nullptr;
     Port_ThrMutex interrupts;
