@@ -4,6 +4,7 @@
 #include <QPageSize>
 #include <QPointer>
 #include <QTimer>
+#include <QWidget>
 #include <atomic>
 #include <memory>
 
