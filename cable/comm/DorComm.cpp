@@ -251,16 +251,21 @@ bool DorComm::autoDetectCable(MODE_TYPE mode, bool exclusive, const char* server
     };
     // A cable that is there but can't be used tells more than the empty ports behind it.
     unsigned reason = kConnectionFailed;
-    report(Callback::kStart);
-    for (const auto& [name, count] : {std::pair("USB2", usbPorts), std::pair("LPT", kParallelPorts)}) {
-        for (int port = 0; port < count && !isOpen_; ++port) {
-            ++tried;
-            report(Callback::kStep);
-            if (setCable(name, port, kDefaultSpeed, mode, exclusive, serverName, flag)) break;
-            if (const unsigned error = getLastError(); error != kNoError && reason == kConnectionFailed)
-                reason = error;
+    const auto search = [&] {
+        for (const auto& [name, count] : {std::pair("USB2", usbPorts), std::pair("LPT", kParallelPorts)}) {
+            for (int port = 0; port < count; ++port) {
+                ++tried;
+                report(Callback::kStep);
+                if (setCable(name, port, kDefaultSpeed, mode, exclusive, serverName, flag)) return;
+                if (const unsigned error = getLastError(); error != kNoError && reason == kConnectionFailed)
+                    reason = error;
+                // A server that doesn't answer would let each port wait for a minute.
+                if (server_ && !server_->hasAnswered()) return;
+            }
         }
-    }
+    };
+    report(Callback::kStart);
+    search();
     report(Callback::kEnd);
     if (isOpen_) return true;
     CABLE_MESSAGE.issueStatus("Cable autodetection failed.\n");

@@ -51,6 +51,15 @@ TEST(CableServer, IsNamedByTheCallerOrTheEnvironment) {
     EXPECT_THAT(cable.told(), HasSubstr(" Please run RadedEvidov in host 127.0.0.2.\n"));
 }
 
+TEST(CableServer, IsAskedForNoOtherPortWhenItDoesNotAnswer) {
+    for (const std::string host : {"127.0.0.1:", "127.0.0.2:"}) {  // hangs up, isn't there
+        OpenedCable cable("server,unplug-after=0");
+        const std::string server = host + portOfServer();
+        EXPECT_FALSE(cable->setCable("AUTO", 0, 750'000, MODE_BS, false, server.c_str(), false));
+        EXPECT_EQ(cable.told().find("Server Name"), cable.told().rfind("Server Name")) << cable.told();
+    }
+}
+
 TEST(CableServer, GetsFewRequestsForABlockAndThoseThroughItsLocalSocket) {
     for (const char* kind : {"server", "server,local-socket"}) {
         SimulatedCables cables({kind});
