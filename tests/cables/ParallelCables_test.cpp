@@ -68,6 +68,13 @@ TEST(ParallelCable, BecomesTheBestThatPortAndCableAllow) {
     }
 }
 
+TEST(ParallelCable, GivesNoClockToTheTargetOfASorrelThatIsProgrammed) {
+    const TestSettings settings{{"DOR_TAMBOR_ENV_LPT_PROGRAM_CABLE", "true"}};
+    OpenedCable cable("sorrel");
+    ASSERT_TRUE(cable.open() && cable->lock(0) && cable->navigateTAP(0, 4));
+    EXPECT_EQ(cable.clocks().tms, "");
+}
+
 TEST(ParallelCable, TakesFewPortOperationsForABit) {
     const struct {
         const char* cable;

@@ -186,6 +186,7 @@ bool LptCable::resume(bool) {
     const Turn turn(port_);
     const std::uint8_t lines = with(data_, kTck, false);
     leaveProtocol();
+    if (purpose_ == Purpose::ProgramCable) select(false);
     port_.write(Data, data_ = lines);
     return finish();
 }
