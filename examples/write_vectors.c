@@ -47,6 +47,14 @@ int main(int argc, char** argv) {
     must(PelJtag_tap_setIRLength(session, 0, 10), "describe the chain");
     must(PelJtag_tap_setDeviceIdcode(session, 0, "00100001011000011001001100100001"), "describe the chain");
 
+    // The device may run another design when the file is played. The player can't see when that has gone, so
+    // it waits for as long as it may take.
+    const uint8_t jprogram[] = {0xCB, 0x03};
+    must(PelJtag_tap_shiftDeviceIR(session, 0, PELJTAG_SHIFT_WRITE, PELJTAG_RUN_TEST_IDLE, NULL, 10, jprogram,
+                                   NULL, NULL, NULL),
+         "clear the device");
+    must(PelJtag_target_waitTime(session, 100000), "clear the device");
+
     uint32_t result;
     must((uint32_t)PelFpga_configureDeviceWithFile(session, 0, argv[1], 0, &result, NULL),
          "write the design");
