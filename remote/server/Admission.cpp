@@ -36,8 +36,8 @@ std::optional<std::string> Admission::refuse(ClientRecord& client, const char* p
                "' is not supported by Server version '" DORVEL_RELEASE "'. Cannot open new session";
     }
     if (isMultiClient_) return std::nullopt;
-    for (const Owner& owner : owners_) {
-        if (owner != Owner(client.host, client.port)) {
+    for (const auto& [session, owner] : sessions_) {
+        if (owner != ownerOf(client)) {
             return "Server is currently used by client: " + owner.first + ":" + owner.second +
                    "\nCannot open new session";
         }
@@ -49,12 +49,19 @@ void Admission::sessionBegan(ClientRecord& client, std::uint32_t session) {
     const auto place = std::ranges::lower_bound(client.sessions, session);
     if (place == client.sessions.end() || *place != session) client.sessions.insert(place, session);
     client.wasAdmitted = true;
-    owners_.emplace(client.host, client.port);
+    sessions_[session] = ownerOf(client);
 }
 
 void Admission::sessionEnded(ClientRecord& client, std::uint32_t session) {
     std::erase(client.sessions, session);
-    if (client.sessions.empty()) clientLeft(client);
+    sessions_.erase(session);
 }
 
-void Admission::clientLeft(const ClientRecord& client) { owners_.erase({client.host, client.port}); }
+void Admission::clientLeft(const ClientRecord& client) {
+    for (const std::uint32_t session : client.sessions) sessions_.erase(session);
+}
+
+bool Admission::isOfAnother(std::uint32_t session, const ClientRecord& client) const {
+    const auto found = sessions_.find(session);
+    return found != sessions_.end() && found->second != ownerOf(client);
+}

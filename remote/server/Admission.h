@@ -1,8 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <optional>
-#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -32,13 +32,16 @@ public:
     void sessionBegan(ClientRecord& client, std::uint32_t session);
     void sessionEnded(ClientRecord& client, std::uint32_t session);
     void clientLeft(const ClientRecord& client);
+    bool isOfAnother(std::uint32_t session, const ClientRecord& client) const;
 
     bool hasPassword() const { return !password_.empty(); }
 
 private:
     using Owner = std::pair<std::string, std::string>;  // host and port: two connections are two clients
 
+    static Owner ownerOf(const ClientRecord& client) { return {client.host, client.port}; }
+
     std::string password_;
     bool isMultiClient_;
-    std::set<Owner> owners_;  // have at least one session
+    std::map<std::uint32_t, Owner> sessions_;
 };

@@ -171,8 +171,12 @@ void Pel_Server::sendStatusReply(std::uint32_t status) {
     socket_.send(reply_.finish());
 }
 
+// What the foundation libraries say comes once for each session. Its client gets it once.
 void Pel_Server::serverMessageRouter(std::uint32_t session, std::uint32_t type, const char* text) {
-    if (theServer) theServer->sendMessagePacket(session, type, text);
+    if (!theServer) return;
+    const ClientRecord* const client = theServer->client_;
+    if (client && theServer->admission_.isOfAnother(session, *client)) return;
+    theServer->sendMessagePacket(session, type, text);
 }
 
 std::uint32_t Pel_Server::serverProgressCallback(std::uint32_t session, std::uint32_t total,

@@ -146,6 +146,19 @@ TEST_F(DebugServer, KeepsEachClientToItsOwnSessions) {
     server->clientClosed(third);
 }
 
+TEST_F(DebugServer, TellsAClientOnlyWhatItsOwnCallsCause) {
+    ServerSettings settings;
+    settings.isMultiClient = true;
+    start(settings);
+    openTarget();
+    ClientRecord others[] = {clientOnPort("2"), clientOnPort("3")};
+    for (ClientRecord& other : others) createSession(other);
+    const std::string answers = ask("PelJtag_db_parseBSDL", "x", Bytes{"entity"}, 9u, 9u, 9u);
+    EXPECT_EQ(answers.find("Reading"), answers.rfind("Reading"));
+    EXPECT_THAT(answers, HasSubstr("Reading"));
+    for (ClientRecord& other : others) server->clientClosed(other);
+}
+
 TEST_F(DebugServer, AdmitsWhoKnowsThePasswordAndTheVersion) {
     ServerSettings settings;
     settings.password = "Open-Sesame";
