@@ -483,6 +483,10 @@ TEST(UsbTarget, KeepsOptionsAndCommandsWithinTheirBuffers) {
         ASSERT_EQ(status == 0, answer != nullptr) << command << " with " << in.size() << " bytes";
         EXPECT_TRUE(!answer || room == 0 || std::string(out.data(), length - 1) == answer) << command;
     }
+    char before[8];
+    std::uint32_t length = sizeof before;
+    EXPECT_EQ(PelJtag_target_sendCommand(session, "frequency", "750000", 0, before, &length, nullptr), 0u);
+    EXPECT_STREQ(before, "3000000") << "a text needs no length";
 }
 
 TEST(NullTarget, LogsTheScansOfASession) {

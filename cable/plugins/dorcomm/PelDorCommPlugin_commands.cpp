@@ -79,6 +79,7 @@ std::uint32_t PelDorCommPlugin::getOptionImpl(const char* key, char* value, std:
 struct PelDorCommPlugin::Command {
     PelDorCommPlugin& plugin;
     platform::ByteReader in;
+    const char* text;  // what goes in, when it came without its length
     void* out;
     std::uint32_t* outLength;
 
@@ -92,10 +93,10 @@ struct PelDorCommPlugin::Command {
     }
     std::uint32_t answer(const std::string& text) { return answer(text.c_str(), text.size() + 1); }
 
-    // All that is left, as a decimal text; nothing when that is empty.
+    // A decimal text; nothing when it is empty.
     std::optional<int> decimal() {
-        const std::string text(in.text(in.remaining()));
-        return text.c_str()[0] ? std::optional(UT_STR::AToI(text.c_str())) : std::nullopt;
+        const std::string digits(text ? text : in.text(in.remaining()));
+        return digits.c_str()[0] ? std::optional(UT_STR::AToI(digits.c_str())) : std::nullopt;
     }
 
     std::uint32_t proxyPointer() {
@@ -244,7 +245,8 @@ std::uint32_t PelDorCommPlugin::sendCommandImpl(const char* command, const void*
         {"BS_START_Fenwick_VERIFY", &Command::locked<&Command::programOrVerify<BS_START_Fenwick_VERIFY>>},
     };
     if (!*orEmpty(command)) return PELJTAG_INVALID_ARGUMENT;
-    Command call = {*this, platform::ByteReader(in, in ? inLength : 0), out, outLength};
+    Command call = {*this, platform::ByteReader(in, in ? inLength : 0),
+                    inLength == 0 ? static_cast<const char*>(in) : nullptr, out, outLength};
     for (const auto& [name, run] : kCommands) {
         if (equalWithoutCase(command, name)) return withoutExceptions([&] { return (call.*run)(); });
     }
