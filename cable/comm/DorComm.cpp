@@ -93,6 +93,27 @@ private:
     std::multiset<std::string>::iterator place_;
 };
 
+// Work of this thread with a cable, which may call back a program that then works with another facade.
+class DorComm::Work {
+public:
+    explicit Work(const DorComm& facade) : facade_(facade), outer_(std::exchange(innermost, this)) {}
+    ~Work() { innermost = outer_; }
+    Work(const Work&) = delete;
+
+    // Whether the cable's lock can't become free before this thread goes on.
+    static bool keepsLocked(const std::string& cable) {
+        const Work* work = innermost;
+        while (work && !(work->facade_.heldLock_ && work->facade_.cableName() == cable)) work = work->outer_;
+        return work != nullptr;
+    }
+
+private:
+    static inline constinit thread_local const Work* innermost = nullptr;
+
+    const DorComm& facade_;
+    const Work* outer_;
+};
+
 void setCommProxy(DorComm* facade) { playerFacade = facade; }
 DorComm* getCommProxy() { return playerFacade; }
 
@@ -135,6 +156,7 @@ bool DorComm::attempt(Ask ask) {
             bool& isBusy;
             ~Working() { isBusy = false; }
         } working{isBusy_ = true};
+        const Work work(*this);
         isDone = ask(road());
     }
     const unsigned error = takeLastError();
@@ -199,6 +221,7 @@ bool DorComm::connectToServer(bool remote, const char* host, int port) {
 }
 
 bool DorComm::openHere(int speed, bool exclusive) {
+    const Work work(*this);
     const std::string serialNumber = std::exchange(wantedSerialNumber_, {});
     if (!serialNumber.empty() && !findPort(serialNumber)) return failWith(kConnectionFailed);
     const auto accessOf = [this](Access::ACCESS_TYPE kind) {
@@ -289,6 +312,7 @@ void DorComm::close(bool appExit) {
 }
 
 void DorComm::closeHere(bool appExit) {
+    const Work work(*this);
     bool isLastClient = sharingLock_ ? leaveClients() : appExit;
     if (isLastClient && !takeLock(kLockWait)) {
         CABLE_MESSAGE.issueStatus("Locked cable will be closed.\n");
@@ -361,6 +385,7 @@ CableError DorComm::waitForLock(int seconds) {
     for (std::int64_t tries = 0; seconds < 0 || tries < std::int64_t{seconds} * kTriesInSecond; ++tries) {
         if (const CableError error = tryLock(); error != kCableLocked) return error;
         if (Port::WorkLimit::isSet() && HeldLock::exists(cableName())) break;
+        if (Work::keepsLocked(cableName())) break;
         if (tries == 0) CABLE_MESSAGE.issueStatus(" Cable is LOCKED. Retrying...\n");
         Callback waiting(Callback::kWaitingForLock, 0, 0);
         if (!callCallbackFunction(waiting) && !MicroTimer::sleep(kPauseBetweenTries)) break;

@@ -204,6 +204,28 @@ TEST(Callbacks, MayEndASessionThatAnotherThreadWorksWith) {
     CableSession::onMessage = nullptr;
 }
 
+// The cable can't become free as long as the function waits for it. An open has the lock at most of its
+// messages, which go to both sessions.
+TEST(Callbacks, WaitForNoCableThatTheirOwnThreadWorksWith) {
+    const SimulatedCables cables({"usb"});
+    CableSession first, second;
+    ASSERT_EQ(first.open(), 0u);
+    static std::uint32_t asker, refusals;
+    asker = first;
+    refusals = 0;
+    CableSession::onMessage = [](std::uint32_t session) {
+        if (session != asker) return;
+        asker = 0;  // the refusal is a message, too
+        const bool isLocked = !PELJTAG_FAILED(PelJtag_target_lock(session, 3'600'000, nullptr));
+        isLocked ? PelJtag_target_unlock(session) : ++refusals;
+        asker = session;
+    };
+    EXPECT_EQ(second.open(), 0u);
+    CableSession::onMessage = nullptr;
+    EXPECT_GT(refusals, 3u);
+    EXPECT_EQ(PelJtag_target_lock(first, 0, nullptr), 0u);
+}
+
 TEST(Callbacks, OfOtherThreadsWaitForTheChain) {
     Bench bench("virtual");
     Bytes frames(kFrames * kFrameBytes), expected;
