@@ -34,6 +34,8 @@
 //   the session.
 // - Closing a target or destroying a session succeeds at once while calls are at work on it, and happens when
 //   the last of them ends. Until then the cable isn't free, and messages can still come.
+// - After a fork only one of the two processes may go on with a session. The other one must not even close or
+//   destroy it, which would take the cable from the first.
 //
 // Link with `pkg-config --libs dorvel-engine` or `dorvel-client`, never with libraries of both.
 //
