@@ -3,6 +3,16 @@
 
 using namespace remote;
 
+namespace {
+
+// The mask tells a vector file what to expect of TDO. One buffer for both ways is only to be filled, which
+// the server can't see.
+const std::uint8_t* maskFor(const std::uint8_t* tdi, const std::uint8_t* tdo, const std::uint8_t* tdoMask) {
+    return tdi == tdo ? nullptr : tdoMask;
+}
+
+}  // namespace
+
 std::uint32_t PelJtag_tap_autodetectChain(std::uint32_t handle, std::uint32_t algorithm) {
     return remoteCall("PelJtag_tap_autodetectChain", handle, algorithm);
 }
@@ -57,7 +67,7 @@ std::uint32_t PelJtag_tap_shiftChainIR(std::uint32_t handle, std::uint32_t shift
                                        const std::uint8_t* tdiBuf, std::uint8_t* tdoBuf,
                                        const std::uint8_t* tdiMask, const std::uint8_t* tdoMask) {
     return remoteCall("PelJtag_tap_shiftChainIR", handle, shiftMode, exitState, progressFunc, bitCount,
-                      tdiBuf, tdoBuf, tdiMask, tdoMask);
+                      tdiBuf, tdoBuf, tdiMask, maskFor(tdiBuf, tdoBuf, tdoMask));
 }
 
 std::uint32_t PelJtag_tap_shiftDeviceIR(std::uint32_t handle, std::uint32_t deviceIndex,
@@ -66,7 +76,7 @@ std::uint32_t PelJtag_tap_shiftDeviceIR(std::uint32_t handle, std::uint32_t devi
                                         const std::uint8_t* tdiBuf, std::uint8_t* tdoBuf,
                                         const std::uint8_t* tdiMask, const std::uint8_t* tdoMask) {
     return remoteCall("PelJtag_tap_shiftDeviceIR", handle, deviceIndex, shiftMode, exitState, progressFunc,
-                      bitCount, tdiBuf, tdoBuf, tdiMask, tdoMask);
+                      bitCount, tdiBuf, tdoBuf, tdiMask, maskFor(tdiBuf, tdoBuf, tdoMask));
 }
 
 std::uint32_t PelJtag_tap_shiftChainDR(std::uint32_t handle, std::uint32_t shiftMode, std::uint32_t exitState,
@@ -74,7 +84,7 @@ std::uint32_t PelJtag_tap_shiftChainDR(std::uint32_t handle, std::uint32_t shift
                                        const std::uint8_t* tdiBuf, std::uint8_t* tdoBuf,
                                        const std::uint8_t* tdiMask, const std::uint8_t* tdoMask) {
     return remoteCall("PelJtag_tap_shiftChainDR", handle, shiftMode, exitState, progressFunc, bitCount,
-                      tdiBuf, tdoBuf, tdiMask, tdoMask);
+                      tdiBuf, tdoBuf, tdiMask, maskFor(tdiBuf, tdoBuf, tdoMask));
 }
 
 std::uint32_t PelJtag_tap_shiftDeviceDR(std::uint32_t handle, std::uint32_t deviceIndex,
@@ -83,7 +93,7 @@ std::uint32_t PelJtag_tap_shiftDeviceDR(std::uint32_t handle, std::uint32_t devi
                                         const std::uint8_t* tdiBuf, std::uint8_t* tdoBuf,
                                         const std::uint8_t* tdiMask, const std::uint8_t* tdoMask) {
     return remoteCall("PelJtag_tap_shiftDeviceDR", handle, deviceIndex, shiftMode, exitState, progressFunc,
-                      bitCount, tdiBuf, tdoBuf, tdiMask, tdoMask);
+                      bitCount, tdiBuf, tdoBuf, tdiMask, maskFor(tdiBuf, tdoBuf, tdoMask));
 }
 
 std::uint32_t PelJtag_file_isFileOutput(std::uint32_t handle, std::uint32_t* isFile) {

@@ -74,6 +74,9 @@ TEST_F(PelJtag, DrivesTheChain) {
              reinterpret_cast<std::uint8_t*>(out.text[0]), nullptr, nullptr),
         CALL(PelJtag_tap_shiftDeviceDR, " 0 2 1 0 0 '' '' '' ''", (""), 0, 2, 1, nullptr, 0, kBits, nullptr,
              nullptr, nullptr),
+        CALL(PelJtag_tap_shiftDeviceDR, " 0 3 1 0 9 '##' '##' '' ''", ("ab"), 0, 3, 1, nullptr, 9,
+             reinterpret_cast<std::uint8_t*>(out.text[0]), reinterpret_cast<std::uint8_t*>(out.text[0]),
+             nullptr, kBits),
     });
 }
 
