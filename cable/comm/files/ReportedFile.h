@@ -3,13 +3,14 @@
 #include <string>
 #include <string_view>
 
+#include "platform/Export.h"
 #include "platform/files/OutputFile.h"
 
 namespace DorCommNS {
 
 // The file of something that stands in for a cable. What doesn't reach it is told once, in an error message;
 // the call that meets it and all later ones answer false with the ErrorCode kTransferFailed.
-class ReportedFile {
+class DORVEL_API ReportedFile {
 public:
     using Start = platform::OutputFile::Start;
     using Links = platform::OutputFile::Links;
