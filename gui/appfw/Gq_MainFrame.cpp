@@ -147,8 +147,9 @@ void Gq_MainFrame::closeEvent(QCloseEvent* event) {
 }
 
 bool Gq_MainFrame::event(QEvent* event) {
+    const QPointer<Gq_MainFrame> alive = this;
     const bool handled = QMainWindow::event(event);
-    if (event->type() == QEvent::Close && event->isAccepted()) finalize();
+    if (event->type() == QEvent::Close && event->isAccepted() && alive) finalize();
     return handled;
 }
 

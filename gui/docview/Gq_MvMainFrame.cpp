@@ -319,15 +319,18 @@ void Gq_MvMainFrame::changeEvent(QEvent* event) {
 
 void Gq_MvMainFrame::closeEvent(QCloseEvent* event) {
     setClosingFlag(true);
+    const QPointer<Gq_MvMainFrame> alive = this;
     Gq_MvApplication* const application = Gq_MvApplication::getInstance();
-    if ((application && !application->doExitApplicationActions(false)) || !closeWindows(nullptr, true))
+    if ((application && !application->doExitApplicationActions(false)) || !alive ||
+        !closeWindows(nullptr, true))
         return event->ignore();
     saveToolBarVisibility();
     Gq_MainFrame::closeEvent(event);
 }
 
 bool Gq_MvMainFrame::event(QEvent* event) {
+    const QPointer<Gq_MvMainFrame> alive = this;
     const bool handled = Gq_MainFrame::event(event);
-    if (event->type() == QEvent::Close && !event->isAccepted()) setClosingFlag(false);
+    if (event->type() == QEvent::Close && !event->isAccepted() && alive) setClosingFlag(false);
     return handled;
 }

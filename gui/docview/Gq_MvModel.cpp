@@ -2,6 +2,8 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <QPointer>
+#include <QScopeGuard>
 #include <QScopedValueRollback>
 
 #include "foundation/portability/files/Port_File.h"
@@ -61,7 +63,9 @@ bool Gq_MvModel::hasFileName(const QString& fileName) const {
 void Gq_MvModel::setFileName(const QString& fileName) {
     if (fileName.isEmpty() || fileName == fileName_) return;
     const QString name = fileName_ = fileName;
+    const QPointer<Gq_MvModel> alive = this;
     emit fileNameChanged(name);
+    if (!alive) return;
     addFileNameToRecentFileList(name);
 
     const QString filePart = QFileInfo(name).fileName();
@@ -160,15 +164,33 @@ bool Gq_MvModel::viewFrameWantsToClose(Gq_MvViewFrame* frame) {
 }
 
 bool Gq_MvModel::doCloseFileActions(bool closeNow) {
-    const QScopedValueRollback closing(doingCloseFileActions_, true);
+    // The program may delete the document while the user is asked.
+    const QPointer<Gq_MvModel> alive = this;
+    const auto afterwards = qScopeGuard([alive, outer = std::exchange(doingCloseFileActions_, true)] {
+        if (alive) alive->doingCloseFileActions_ = outer;
+    });
     if (isModified()) {
         const Gq_MvCloseFileChoice choice = getUsersCloseFileChoice();
+        if (!alive) return true;
         const bool discards = choice == Gq_MvCloseFileChoice::DiscardChanges;
         if (!discards && (choice != Gq_MvCloseFileChoice::SaveChanges || !doSaveFileActions())) return false;
-        if (discards && closeNow) setModified(false);
+        if (discards && closeNow) giveUpChanges();
     }
-    if (closeNow) doCloseModelPrimitive();
+    if (closeNow && alive) doCloseModelPrimitive();
     return true;
+}
+
+void Gq_MvModel::giveUpChanges() {
+    if (!isModified()) return;
+    // The event loop deletes it when the closing is over, which a timer wouldn't wait for while a window that
+    // is being closed asks something.
+    auto* const closing = new QObject;
+    connect(closing, &QObject::destroyed, this, [this] {
+        const Gq_MvMainFrame* const mainFrame = Gq_MvMainFrame::getInstance();
+        if (getViewCount() > 0 && !(mainFrame && mainFrame->isClosing())) setModified(true);
+    });
+    closing->deleteLater();
+    setModified(false);
 }
 
 Gq_MvCloseFileChoice Gq_MvModel::getUsersCloseFileChoice() {

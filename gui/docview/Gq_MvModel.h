@@ -144,10 +144,14 @@ protected:
 
 private:
     friend class Gq_MvFactory;
+    friend class Gq_MvModifiedFileChoice;
     friend class Gq_MvView;
 
     // Its last window has been closed, with the user's leave; the event loop does the rest.
     bool isAboutToGo() const { return !views_.empty() && getViews().empty(); }
+    // Marks the document as unmodified, so that closing it asks no more. The changes count again if it then
+    // stays open, since one of the windows has refused to close.
+    void giveUpChanges();
 
     Gq_MvFactory* const factory_;
     const int modelType_;

@@ -36,6 +36,6 @@ bool Gq_MvModifiedFileChoice::doSaveActions(const Gq_MvModifiedFileChoice& choic
 bool Gq_MvModifiedFileChoice::carryOut() const {
     if (!doSaveActions(*this)) return false;
     for (const Gq_MvModifiedFileData& file : toIgnore_)
-        if (file.model) file.model->setModified(false);
+        if (file.model) file.model->giveUpChanges();
     return true;
 }

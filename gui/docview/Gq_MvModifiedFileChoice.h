@@ -30,7 +30,7 @@ private:
     friend class Gq_MvApplication;
     friend class Gq_MvMainFrame;
 
-    // Saves; then marks the ignored documents as unmodified, so that closing them asks no more.
+    // Saves; then gives up the changes of the ignored documents, so that closing them asks no more.
     bool carryOut() const;
 
     QList<Gq_MvModifiedFileData> toSave_;

@@ -185,6 +185,44 @@ TEST_F(Documents, AFrameThatRefusesLateStaysOpenAndItsChangesAreAskedAbout) {
     EXPECT_FALSE(window->close());
 }
 
+TEST_F(Documents, ChangesThatWereGivenUpCountAgainWhenAWindowRefusesToClose) {
+    struct BusyFrame : Gq_MvMdiViewFrame {
+        using Gq_MvMdiViewFrame::Gq_MvMdiViewFrame;
+        void closeEvent(QCloseEvent* event) override { event->ignore(); }
+    };
+    (new BusyFrame(window->getMdiWorkspace()))->setCentralWidget(new QWidget);
+    settle();
+    Gq_MvModel* const first = open("a.cfg", true);
+    expectBox("No");
+    EXPECT_FALSE(window->close());
+    settle();
+    EXPECT_TRUE(first->isModified());
+
+    Gq_MvModel* const second = open("b.cfg", true);
+    expectDialog([](QDialog& dialog) {
+        clickButton(dialog, "Uncheck All");
+        dialog.accept();
+    });
+    choose("window-close-all");
+    EXPECT_TRUE(first->isModified() && second->isModified());
+    EXPECT_EQ(takeDeeds(), "");
+}
+
+TEST_F(Documents, ADocumentAndItsWindowMayGoWhileTheUserIsAsked) {
+    Gq_MvModel* const model = open("a.cfg", true);
+    expectDialog([&](QDialog& dialog) {
+        delete model;
+        dialog.reject();
+    });
+    model->doCloseFileActions(true);
+
+    Gq_MvModel* const shown = open("b.cfg");
+    choose("window-new");
+    const QPointer floating = floated(frameOf(shown));
+    expectDialog([&](QDialog&) { delete floating; });
+    EXPECT_FALSE(shown->doSaveFileAsActions());
+}
+
 TEST_F(Documents, WindowFactoryAndFloatingFrameMayBeDeletedInAnyOrder) {
     std::array order{0, 1, 2};
     do {

@@ -1,6 +1,7 @@
 #include "gui/docview/detail/FileDialog.h"
 
 #include <QFileDialog>
+#include <QFileInfo>
 
 #include "gui/dialogs/Gq_Dialog.h"
 
@@ -18,11 +19,16 @@ ChosenFile askForFile(FilePurpose purpose, const QString& start, const QString& 
     QStringList shown;
     for (const QString& filter : given) shown << inQtsSpelling(filter);
 
-    QString selected = inQtsSpelling(selectedFilter);
-    const auto run =
-        purpose == FilePurpose::Open ? &QFileDialog::getOpenFileName : &QFileDialog::getSaveFileName;
-    const QString name = run(windowForDialogs(), {}, start, shown.join(";;"), &selected, {});
-    return {name, given.value(shown.indexOf(selected))};
+    const DialogHolder dialog(new QFileDialog(windowForDialogs(), {}, start, shown.join(";;")));
+    if (purpose == FilePurpose::Open) {
+        dialog->setFileMode(QFileDialog::ExistingFile);
+    } else {
+        dialog->setAcceptMode(QFileDialog::AcceptSave);
+        dialog->selectFile(QFileInfo(start).fileName());
+    }
+    if (!selectedFilter.isEmpty()) dialog->selectNameFilter(inQtsSpelling(selectedFilter));
+    if (dialog->exec() != QDialog::Accepted || !dialog) return {};
+    return {dialog->selectedFiles().value(0), given.value(shown.indexOf(dialog->selectedNameFilter()))};
 }
 
 }  // namespace gui
