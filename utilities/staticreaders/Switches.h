@@ -4,8 +4,8 @@
 // it is set, to whatever value.
 namespace DataSwitches {
 
-// Shows the entries of a keyed data file when it is read. The variable's name has "_" and the file's name in
-// capitals behind it, as in DOR_ACD_DUMP_PEL_JTPAPI.
+// Shows the entries of a family's keyed data file when it is read. The variable's name has "_" and the file's
+// name in capitals behind it, as in DOR_ACD_DUMP_TORNEL4.
 inline constexpr char kDumpEntries[] = "DOR_ACD_DUMP";
 // Adds the devices that a module lists for tests.
 inline constexpr char kTestDevices[] = "DOR_TEST_DEVICES";
