@@ -9,6 +9,8 @@
 // type and value.
 #include "utilities/files/UT_IFILE.h"
 
+#include <sys/stat.h>
+
 #include <array>
 #include <cstring>
 #include <limits>
@@ -24,6 +26,14 @@ constexpr unsigned char kRevision = 0;
 constexpr int kMostSegments = 32760;
 constexpr std::size_t kLongestName = 255;
 constexpr std::int32_t kHeaderSize = 128;
+
+// Differs from that of another file, and of other content in this one.
+std::array<std::int64_t, 5> stateOf(const Port::Stream& stream) {
+    struct stat now {};
+    ::fstat(stream.getfid(), &now);
+    const auto device = static_cast<std::int64_t>(now.st_dev), file = static_cast<std::int64_t>(now.st_ino);
+    return {device, file, now.st_size, now.st_mtim.tv_sec, now.st_mtim.tv_nsec};
+}
 
 }  // namespace
 
@@ -46,7 +56,7 @@ bool UT_IFILE::load(const char* path) {
         clear();
         return false;
     }
-    if (!keepsOpen_) stream_.reset();
+    pause();
     return true;
 }
 
@@ -90,6 +100,21 @@ void UT_IFILE::clear() {
 bool UT_IFILE::openStream(bool overwrite) {
     stream_.reset(Port::File::open(*fileName_, access_, overwrite));
     return stream_ != nullptr;
+}
+
+void UT_IFILE::pause() {
+    if (keepsOpen_ || !stream_) return;
+    state_ = stateOf(*stream_);
+    stream_.reset();
+}
+
+// What is known of the segments holds only for the file that was left.
+bool UT_IFILE::resume() {
+    if (stream_) return true;
+    if (!openStream(false)) return fail(std::strerror(Port::File::geterror()));
+    if (stateOf(*stream_) == state_) return true;
+    stream_.reset();
+    return fail("it has been changed meanwhile");
 }
 
 bool UT_IFILE::readHeader() {
@@ -172,20 +197,20 @@ bool UT_IFILE::writeDirectory() {
 
 // False after an earlier failure, too, which was told then.
 bool UT_IFILE::openToWrite(std::int32_t offset) {
-    if (!writable_) return false;
-    if (!stream_ && !openStream(false)) return failToWrite(std::strerror(Port::File::geterror()));
-    return stream_->setfoffset(offset) || failToWrite(std::strerror(stream_->geterror()));
+    if (!writable_ || !resume()) return false;
+    return stream_->setfoffset(offset) || fail(std::strerror(stream_->geterror()));
 }
 
 bool UT_IFILE::endWriting() {
     stream_->flush();
-    if (const int error = stream_->geterror()) return failToWrite(std::strerror(error));
-    if (!keepsOpen_) stream_.reset();
+    if (const int error = stream_->geterror()) return fail(std::strerror(error));
+    pause();
     return true;
 }
 
-bool UT_IFILE::failToWrite(const char* reason) {
-    PORT_MESSAGE("Utilities").issueError("File \"%s\" can't be written: %s.\n", *fileName_, reason);
+bool UT_IFILE::fail(const char* reason) {
+    const char* const work = access_ == Port::Stream::Read ? "read" : "written";
+    PORT_MESSAGE("Utilities").issueError("File \"%s\" can't be %s: %s.\n", *fileName_, work, reason);
     writable_ = false;
     return false;
 }
@@ -250,13 +275,13 @@ UT_IFILEDIR* UT_IFILE::newfdir(const char* name, int type, int data) {
 bool UT_IFILE::enddataseg() {
     if (access_ == Port::Stream::Read) {
         const bool wasOpen = stream_ != nullptr;
-        if (!keepsOpen_) stream_.reset();
+        pause();
         return wasOpen;
     }
     if (!current_) return false;
     UT_IFILEDIR& segment = *std::exchange(current_, nullptr);
     const std::int64_t end = stream_->getfoffset();
-    if (end > std::numeric_limits<std::int32_t>::max()) return failToWrite("it would be larger than 2 GB");
+    if (end > std::numeric_limits<std::int32_t>::max()) return fail("it would be larger than 2 GB");
     if (end >= segment.offset_) {
         segment.size_ = static_cast<std::int32_t>(end) - segment.offset_;
         end_ = static_cast<std::int32_t>(end);
@@ -268,7 +293,7 @@ Port::Stream* UT_IFILE::getdataseg(const char* name, int type, UT_IFILESEGINFO* 
     const UT_IFILEDIR* const segment = access_ == Port::Stream::Read ? find(name) : nullptr;
     if (!segment || (type != -1 && type != segment->type_)) return nullptr;
     if (info) fill(*info, segment);
-    if (!stream_ && !openStream(false)) return nullptr;
+    if (!resume()) return nullptr;
     return stream_->setfoffset(segment->offset_) ? stream_.get() : nullptr;
 }
 

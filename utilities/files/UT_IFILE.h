@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <deque>
 #include <functional>
@@ -59,7 +60,8 @@ public:
     bool create(const char* path);
     bool unload();
 
-    // Without the cache the file is open only while a segment is written or read.
+    // Without the cache the file is open only while a segment is written or read. When another program has
+    // changed or replaced it meanwhile, a message says so, and there are no more segments.
     void setfilecache(bool on) { keepsOpen_ = on; }
     // Null while no file is open; one that couldn't be opened counts until unload().
     const char* getfname() const { return fileName_ ? fileName_->c_str() : nullptr; }
@@ -108,12 +110,15 @@ private:
     void begin(const char* path, Access access);
     void clear();
     bool openStream(bool overwrite);
+    // Close the file, where it isn't kept open, and open it again.
+    void pause();
+    bool resume();
     bool readHeader();
     bool readDirectory(int count, std::int32_t offset);
     bool writeDirectory();
     bool openToWrite(std::int32_t offset);
     bool endWriting();
-    bool failToWrite(const char* reason);
+    bool fail(const char* reason);
     static bool fill(UT_IFILESEGINFO& info, const UT_IFILEDIR* segment);
     UT_IFILEDIR* find(const char* name) const;
 
@@ -125,6 +130,7 @@ private:
     std::size_t next_ = 0;  // for getnextseginfo()
     bool keepsOpen_ = true;
     std::unique_ptr<Port::Stream, Close> stream_;
+    std::array<std::int64_t, 5> state_{};  // of the file when it was closed
 
     // Of a file that is being created.
     bool writable_ = false;  // nothing that was written got lost

@@ -145,6 +145,23 @@ TEST_F(SegmentedFile, SaysWhenItCannotBeWrittenWhole) {
     EXPECT_EXIT(file.load(path_.c_str()), testing::ExitedWithCode(2), "Version 0");
 }
 
+TEST_F(SegmentedFile, IsNotMixedWithAnotherOfItsName) {
+    UT_IFILE reader, writer;
+    reader.setfilecache(false);
+    writer.setfilecache(false);
+    writeSample();
+    ASSERT_TRUE(reader.load(path_.c_str()));
+    ASSERT_TRUE(writer.create(path_.c_str()));
+    put(writer, "A", 1, 7, "first");
+    const std::string sample = writeSample(false);
+    EXPECT_EQ(reader.getdataseg("A", 1, nullptr), nullptr);
+    EXPECT_EQ(writer.putdataseg("B", 1, 7), nullptr);
+    EXPECT_FALSE(writer.unload());
+    EXPECT_EQ(folder_.read("file"), sample);
+    EXPECT_THAT(messages_.text(), HasSubstr("can't be read: it has been changed meanwhile."));
+    EXPECT_THAT(messages_.text(), HasSubstr("can't be written: it has been changed meanwhile."));
+}
+
 TEST_F(SegmentedFile, EndsSegmentsByItself) {
     UT_IFILE file;
     file.create(path_.c_str());
