@@ -37,6 +37,13 @@ milliseconds shorter(milliseconds a, milliseconds b) {
     return a == ChildProcess::kForever || (b != ChildProcess::kForever && b < a) ? b : a;
 }
 
+// Without zeros: the text of a receiver ends at the first one.
+std::string takeText(ChildProcess& child) {
+    std::string text = child.takeOutput();
+    std::erase(text, '\0');
+    return text;
+}
+
 }  // namespace
 
 ChildOutput::~ChildOutput() = default;
@@ -130,7 +137,7 @@ Process::Watcher::Event Process::Watcher::follow(milliseconds timeout, milliseco
 
 void Process::Watcher::deliver(bool last) {
     if (!output_) return;
-    std::string text = child_->takeOutput();
+    std::string text = takeText(*child_);
     if (!text.empty()) {
         text.erase(std::remove(text.begin(), text.end() - 1, '\r'), text.end() - 1);
         output_->HandleOutput(text.c_str(), last);
@@ -299,7 +306,7 @@ Port_Process::PROCESS_STATUS Port_Process::Run(const char* command) {
     const std::size_t most = isImmediate() ? 1 : period_ > 0 ? kMostOutput : ChildProcess::kAllOutput;
     for (bool ended = false; !ended;) {
         ended = child->wait(period, most) == ChildProcess::Event::Ended;
-        const std::string text = withPlainLineEnds(child->takeOutput());
+        const std::string text = withPlainLineEnds(takeText(*child));
         const std::size_t piece = isImmediate() ? kSmallPiece : text.size();
         for (std::size_t at = 0; at < text.size(); at += piece) {
             DispatchOutput(text.substr(at, piece).c_str(), ended, userData_);

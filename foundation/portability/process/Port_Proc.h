@@ -30,9 +30,9 @@ class CmdLine;
 // Receives what a program prints, standard output and standard error together.
 class DORVEL_API ChildOutput {
 public:
-    // Takes what the program has printed since the last call, without carriage returns but for one at its
-    // end; null when there is nothing new. `last` marks the one call after the program's end. The answer
-    // isn't used.
+    // Takes what the program has printed since the last call, without zeros, and without carriage returns but
+    // for one at its end; null when there is nothing new. `last` marks the one call after the program's end.
+    // The answer isn't used.
     virtual bool HandleOutput(const char* text, bool last) = 0;
     // Called at every interval while the caller waits for the program.
     virtual void HandleEvents() = 0;
@@ -137,8 +137,8 @@ public:
     std::wstring GetProcessErrmsg() const;
 
 protected:
-    // Takes what the program has printed since the last call, with line feeds at the ends of its lines.
-    // `last` tells that the program has ended.
+    // Takes what the program has printed since the last call, without zeros and with line feeds at the ends
+    // of its lines. `last` tells that the program has ended.
     virtual void DispatchOutput(const char* text, unsigned char last, void* userData);
 
 private:

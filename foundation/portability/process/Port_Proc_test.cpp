@@ -63,6 +63,7 @@ TEST(Process, RunsTextsAsTheyAreMeant) {
         {"printf abc >&2", "abc."},
         {"echo \"a > b\" $HOME;", "a > b $HOME;\n."},
         {"printf a\\rb\\r\\nc\\r", "ab\nc\r."},
+        {"printf \\0a\\0b", "ab."},
     };
     for (const auto& run : cases) EXPECT_EQ(outputOf(run.command), run.output) << run.command;
 }
@@ -233,7 +234,7 @@ private:
 TEST(SimpleProcess, DispatchesOutput) {
     Collector process(0);
     process.SetUserData(&process);
-    EXPECT_EQ(process.Run("printf \"a\\r\\nb\\rc\\r\""), Port_Process::PROCESS_OK);
+    EXPECT_EQ(process.Run("printf \"a\\r\\n\\0b\\rc\\r\""), Port_Process::PROCESS_OK);
     EXPECT_EQ(process.text, "a\nb\rc\r.");
     EXPECT_EQ(process.Run("sh -c \"exit 3\""), Port_Process::PROCESS_OK);
     EXPECT_EQ(process.GetChildRetcode(), 3);
