@@ -219,7 +219,21 @@ bool Gq_MvModel::doSaveFileAsActions() {
     collector.setSaveFileAsModel(this);
     getSaveFileAsData(collector);
     const Gq_MvSaveFileAsChoice choice = getUsersSaveFileAsChoice(collector);
-    return choice.fileNames.size() > 0 && doSaveFilePrimitive(choice.fileNames);
+    return choice.fileNames.size() > 0 && isFreeToTake(choice.fileNames[0]) &&
+           doSaveFilePrimitive(choice.fileNames);
+}
+
+bool Gq_MvModel::isFreeToTake(const QString& fileName) const {
+    const Gq_MvApplication* const application = Gq_MvApplication::getInstance();
+    for (const Gq_MvFactory* factory : application ? application->getFactories() : std::vector{factory_}) {
+        const Gq_MvModel* const other = factory ? factory->getModel(fileName) : nullptr;
+        if (!other || other == this || other->getViewCount() == 0) continue;
+        const QString text =
+            tr("'%1' is open in another window.\nClose it first, or choose another name.").arg(fileName);
+        Gq_MessageBox::warning(gui::shownAsText(text), QMessageBox::Ok);
+        return false;
+    }
+    return true;
 }
 
 void Gq_MvModel::getSaveFileAsData(Gq_MvDataCollector& collector) {

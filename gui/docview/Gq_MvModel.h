@@ -149,6 +149,9 @@ private:
 
     // Its last window has been closed, with the user's leave; the event loop does the rest.
     bool isAboutToGo() const { return !views_.empty() && getViews().empty(); }
+    // False, and the user is told, when another document that he sees has this file: each would undo what the
+    // other saves.
+    bool isFreeToTake(const QString& fileName) const;
     // Marks the document as unmodified, so that closing it asks no more. The changes count again if it then
     // stays open, since one of the windows has refused to close.
     void giveUpChanges();

@@ -95,6 +95,19 @@ TEST_F(Documents, SaveAsReplacesNoFileWithoutAQuestion) {
     EXPECT_EQ(tabs(), "[other.txt.cfg]");
 }
 
+TEST_F(Documents, SaveAsTakesNoFileOfAnotherOpenDocument) {
+    open("a.cfg");
+    Gq_MvModel* const model = open("b.cfg", true);
+    expectFileDialog(pathOf("a.cfg"));
+    expectBox();
+    EXPECT_FALSE(model->doSaveFileAsActions());
+    EXPECT_EQ(boxes.last().text, "'" + pathOf("a.cfg") +
+                                     "' is open in another window.\nClose it first, or choose another name.");
+    expectFileDialog(pathOf("b.cfg"));
+    EXPECT_TRUE(model->doSaveFileAsActions());
+    EXPECT_EQ(takeDeeds(), "saved b.cfg");
+}
+
 TEST_F(Documents, ClosingAModifiedDocumentAsksOnce) {
     struct Case {
         const char *file, *answer, *deeds;
