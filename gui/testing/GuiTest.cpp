@@ -1,5 +1,6 @@
 #include "gui/testing/GuiTest.h"
 
+#include <QCloseEvent>
 #include <QDir>
 #include <QMessageBox>
 #include <QSettings>
@@ -83,6 +84,12 @@ void clickButton(QWidget& parent, const QString& text) {
     }
     ADD_FAILURE() << "there is no button " << text.toStdString();
     if (auto* dialog = qobject_cast<QDialog*>(&parent)) dialog->done(QDialog::Rejected);
+}
+
+void closeByTitleBar(QWidget& window) {
+    QCloseEvent event;
+    QSpontaneKeyEvent::setSpontaneous(&event);
+    qApp->notify(&window, &event);
 }
 
 void press(QWidget& window, const char* keys) {

@@ -38,6 +38,8 @@ Widget& child(const QObject& parent, const char* name) {
 void click(QWidget& widget);
 // Clicks the visible button with this text, written without '&'.
 void clickButton(QWidget& parent, const QString& text);
+// Asks a window to close as the button in its title bar does.
+void closeByTitleBar(QWidget& window);
 // Sends keys such as "Ctrl+F" to a window the way a keyboard does, so that shortcuts see them.
 void press(QWidget& window, const char* keys);
 

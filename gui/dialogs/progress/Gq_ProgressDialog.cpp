@@ -3,6 +3,7 @@
 #include "gui/appfw/basics/Gq_String.h"
 #include "gui/dialogs/Gq_Dialog.h"
 #include "gui/dialogs/Gq_MessageBox.h"
+#include "gui/dialogs/detail/ClosingByButton.h"
 #include "gui/dialogs/detail/Forms.h"
 #include "gui/dialogs/progress/Gq_ProgressBar.h"
 
@@ -35,6 +36,7 @@ Gq_ProgressDialog::Gq_ProgressDialog(const char* caption, QWidget* parent, const
     all->addLayout(buttons);
 
     connect(cancelButton_, &QPushButton::clicked, this, &Gq_ProgressDialog::onCancel);
+    gui::closeByButton(*this, *cancelButton_);
     connect(helpButton_, &QPushButton::clicked, this, &Gq_ProgressDialog::helpClick);
     connect(this, &Gq_ProgressDialog::complete, this, &Gq_ProgressDialog::onComplete);
     showHelp(false);

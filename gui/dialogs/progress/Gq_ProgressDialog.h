@@ -10,7 +10,7 @@ class QPushButton;
 
 // A text, a Gq_ProgressBar and Cancel. The program shows it, drives it from the GUI thread (see
 // Gq_InvokeInGuiThread) and keeps the event loop running. It is accepted when the progress reaches the total,
-// and rejected when the user confirms Cancel.
+// and rejected when the user confirms Cancel, which Escape and the close button of the title bar press too.
 class DORVEL_API Gq_ProgressDialog : public QDialog {
     Q_OBJECT
 
@@ -40,6 +40,7 @@ public slots:
     virtual void onCancel();
     virtual void onHelp() {}
     virtual void onComplete() { accept(); }
+    // While Cancel is hidden, the user can't close the dialog.
     void showCancel(bool status = true);
     // The Help button is hidden at first.
     void showHelp(bool status = true);

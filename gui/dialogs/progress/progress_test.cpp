@@ -58,6 +58,14 @@ TEST_F(Progress, CancelAsksFirst) {
         clickButton(*dialog, "Cancel");
         EXPECT_EQ(cancels.size(), signalsAClick);
         EXPECT_EQ(rejections.size(), 0);
+        for (const bool hasCancel : {false, true}) {
+            dialog->showCancel(hasCancel);
+            if (hasCancel) expectBox("No");
+            QTest::keyClick(dialog, Qt::Key_Escape);
+            if (hasCancel) expectBox("No");
+            closeByTitleBar(*dialog);
+            EXPECT_TRUE(dialog->isVisible());
+        }
         expectBox("Yes");
         clickButton(*dialog, "Cancel");
         EXPECT_EQ(rejections.size(), 1);
