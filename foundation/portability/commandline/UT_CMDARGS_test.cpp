@@ -11,6 +11,7 @@
 
 #include "foundation/portability/commandline/UT_CMDCHK.h"
 #include "foundation/portability/commandline/UT_CMDFILE.h"
+#include "foundation/portability/files/Port_File.h"
 #include "foundation/portstd/Port_WideText.h"
 #include "tests/support/TestConsole.h"
 #include "tests/support/TestFolder.h"
@@ -218,24 +219,31 @@ TEST(CommandFile, StandsForItsWords) {
 
 TEST(CommandFile, ComesBackAsItWasWritten) {
     const platform::TestFolder folder;
-    const Words words = {"-name", "a b", "\"", "#1", "", "1#"};
+    const Words words = {"-name", "a b", "\"", "#1", "", "1#", "1\r"};
     const std::string file = folder / "args";
-    EXPECT_TRUE(UT_CMDFILE(6, words.data()).unload(file.c_str(), 1));
-    EXPECT_EQ(folder.read("args"), "\"a b\"\n\"\"\"\"\n\"#1\"\n\"\"\n1#\n");
+    EXPECT_TRUE(UT_CMDFILE(7, words.data()).unload(file.c_str(), 1));
+    EXPECT_EQ(folder.read("args"), "\"a b\"\n\"\"\"\"\n\"#1\"\n\"\"\n1#\n\"1\r\"\n");
     UT_CMDFILE back;
     EXPECT_TRUE(back.load(file.c_str(), 0));
     EXPECT_TRUE(back.load(file.c_str(), 0));
-    ASSERT_EQ(back.getargc(), 5);
-    for (int i = 0; i < 5; ++i) EXPECT_STREQ(back.getargv()[i], words[i + 1]);
+    ASSERT_EQ(back.getargc(), 6);
+    for (int i = 0; i < 6; ++i) EXPECT_STREQ(back.getargv()[i], words[i + 1]);
     EXPECT_FALSE(back.unload(folder.path().c_str(), 0));
+    const char* const twoLines = "a\nb";
+    EXPECT_FALSE(UT_CMDFILE(1, &twoLines).unload(file.c_str(), 0));
 }
 
 TEST(CommandFile, MakesTheCommandLineWrongWhenItIs) {
     const platform::TestFolder folder;
     const std::string good = folder.write("good", "a");
+    Port::Stream* const container = Port::File::open(folder / "cut", Port::Stream::Version37, true);
+    *container << "a";
+    ASSERT_TRUE(Port::File::close(container));
+    const std::string whole = folder.read("cut");
     for (const std::string& file :
          {folder / "absent", folder.write("quote", "a \"b\nc"), folder.write("binary", "a \xFF"),
-          folder.write("zero", std::string("a\0b c", 5))}) {
+          folder.write("zero", std::string("a\0b c", 5)),
+          folder.write("cut", whole.substr(0, whole.size() - 1))}) {
         const Words words = {"tool", "-f", file.c_str(), "-f", good.c_str()};
         const UT_CMDARGS arguments(5, words.data(), "tool {<file>}", nullptr, UT_CMDARGS::kNoInstallation);
         EXPECT_TRUE(arguments.iserror()) << file;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <span>
 #include <string_view>
 
 #include "foundation/portability/files/Port_Env.h"
@@ -44,7 +45,8 @@ bool splitLine(std::string_view line, std::vector<std::string>& words) {
 }
 
 std::string quoted(const std::string& word) {
-    if (!word.empty() && !word.starts_with('#') && word.find_first_of(kWordEnds) == word.npos) return word;
+    const bool isPlain = word.find_first_of(kWordEnds) == word.npos && !word.ends_with('\r');
+    if (!word.empty() && !word.starts_with('#') && isPlain) return word;
     std::string text = "\"";
     for (const char c : word) text.append(c == '"' ? 2 : 1, c);
     return text + '"';
@@ -66,6 +68,7 @@ std::vector<std::string> linesOf(Stream& stream) {
     return lines;
 }
 
+bool hasLineEnd(const std::string& word) { return word.find('\n') != word.npos; }
 bool hasZeroByte(const std::string& line) { return line.find('\0') != line.npos; }
 bool isText(const std::string& line) { return Port::toUtf8(Port::toWide(line)) == line; }
 
@@ -90,7 +93,10 @@ bool UT_CMDFILE::load(const char* path, unsigned char append) {
         return false;
     }
     const std::vector<std::string> lines = linesOf(*stream);
-    File::close(stream);
+    if (!File::close(stream)) {
+        PORT_MESSAGE("Portability").issueError("Unable to read all of command file \"%s\"\n", path);
+        return false;
+    }
     // Other languages have files in other codes.
     const bool isOtherCode =
         std::strcmp(Port_Env::GetLang(), "usenglish") == 0 && !std::ranges::all_of(lines, isText);
@@ -111,13 +117,18 @@ bool UT_CMDFILE::load(const char* path, unsigned char append) {
 }
 
 bool UT_CMDFILE::unload(const char* path, unsigned char skipfirst) const {
+    const auto words = std::span(words_).subspan(skipfirst && !words_.empty() ? 1 : 0);
+    if (std::ranges::any_of(words, hasLineEnd)) {
+        PORT_MESSAGE("Portability")
+            .issueError("Command file \"%s\" can't hold an argument with a line end\n", path);
+        return false;
+    }
     Stream* const stream = File::open(path, Stream::Write, true);
     if (!stream) {
         PORT_MESSAGE("Portability").issueError("Unable to open command file \"%s\" for write\n", path);
         return false;
     }
-    for (std::size_t i = skipfirst ? 1 : 0; i < words_.size(); ++i)
-        stream->writeline(quoted(words_[i]).c_str());
+    for (const std::string& word : words) stream->writeline(quoted(word).c_str());
     return File::close(stream);
 }
 

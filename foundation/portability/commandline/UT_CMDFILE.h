@@ -21,6 +21,7 @@ public:
     // have been taken; otherwise nothing has changed.
     bool load(const char* path, unsigned char append);
     // Writes the words for load() to read, one a line. With `skipfirst` set, the first one is left out.
+    // False, after a message, when they can't all be written, as one with a line end.
     bool unload(const char* path, unsigned char skipfirst) const;
 
     int getargc() const { return static_cast<int>(words_.size()); }
