@@ -52,12 +52,9 @@ bool UT_IFILE::load(const char* path) {
         openerror();
         return false;
     }
-    if (!readHeader()) {
-        clear();
-        return false;
-    }
-    pause();
-    return true;
+    if (readHeader() && pause()) return true;
+    clear();
+    return false;
 }
 
 bool UT_IFILE::create(const char* path) {
@@ -102,10 +99,15 @@ bool UT_IFILE::openStream(bool overwrite) {
     return stream_ != nullptr;
 }
 
-void UT_IFILE::pause() {
-    if (keepsOpen_ || !stream_) return;
+bool UT_IFILE::pause() {
+    if (keepsOpen_ || !stream_) return true;
     state_ = stateOf(*stream_);
-    stream_.reset();
+    return closeStream();
+}
+
+// Servers and quotas may tell only now that something written was lost.
+bool UT_IFILE::closeStream() {
+    return !stream_ || Port::File::close(stream_.release()) || fail(std::strerror(Port::File::geterror()));
 }
 
 // What is known of the segments holds only for the file that was left.
@@ -192,7 +194,7 @@ bool UT_IFILE::writeDirectory() {
     for (const unsigned char byte : {kVersion, kRevision, dataVersion_, dataRevision_}) stream_->write(byte);
     stream_->write(count);
     stream_->write(end_);
-    return endWriting();
+    return endWriting() && closeStream();
 }
 
 // False after an earlier failure, too, which was told then.
@@ -204,8 +206,7 @@ bool UT_IFILE::openToWrite(std::int32_t offset) {
 bool UT_IFILE::endWriting() {
     stream_->flush();
     if (const int error = stream_->geterror()) return fail(std::strerror(error));
-    pause();
-    return true;
+    return pause();
 }
 
 bool UT_IFILE::fail(const char* reason) {
@@ -275,8 +276,7 @@ UT_IFILEDIR* UT_IFILE::newfdir(const char* name, int type, int data) {
 bool UT_IFILE::enddataseg() {
     if (access_ == Port::Stream::Read) {
         const bool wasOpen = stream_ != nullptr;
-        pause();
-        return wasOpen;
+        return pause() && wasOpen;
     }
     if (!current_) return false;
     UT_IFILEDIR& segment = *std::exchange(current_, nullptr);

@@ -111,8 +111,9 @@ private:
     void clear();
     bool openStream(bool overwrite);
     // Close the file, where it isn't kept open, and open it again.
-    void pause();
+    bool pause();
     bool resume();
+    bool closeStream();
     bool readHeader();
     bool readDirectory(int count, std::int32_t offset);
     bool writeDirectory();

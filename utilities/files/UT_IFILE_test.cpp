@@ -5,6 +5,7 @@
 
 #include <cstdlib>
 
+#include "tests/support/FailingClose.h"
 #include "tests/support/TestFolder.h"
 #include "tests/support/TestMessages.h"
 #include "utilities/testing/TestReader.h"
@@ -143,6 +144,18 @@ TEST_F(SegmentedFile, SaysWhenItCannotBeWrittenWhole) {
     EXPECT_THAT(messages_.text(), HasSubstr("it would be larger than 2 GB."));
     EXPECT_FALSE(file.unload());
     EXPECT_EXIT(file.load(path_.c_str()), testing::ExitedWithCode(2), "Version 0");
+}
+
+TEST_F(SegmentedFile, SaysWhenOnlyTheCloseTellsOfALoss) {
+    const auto isTold = [&](bool cached) {
+        UT_IFILE file;
+        file.setfilecache(cached);
+        file.create(path_.c_str());
+        *file.putdataseg("A", 1, 7) << "text";
+        return platform::letCloseFail() && file.enddataseg() == cached && !file.unload();
+    };
+    for (const bool cached : {true, false})
+        EXPECT_EXIT(std::_Exit(isTold(cached) ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 TEST_F(SegmentedFile, IsNotMixedWithAnotherOfItsName) {
