@@ -140,7 +140,7 @@ bool File::copy_p_v(const FilePath& from, const FilePath& to) { return isSame(fr
 
 bool File::append(const FilePath& from, const FilePath& to) {
     if (!exist(from)) return false;
-    const OpenStream source(open(from, Stream::Read, false));
+    OpenStream source(open(from, Stream::Read, false));
     if (!source) return false;
     // Only what is there now: a file may be appended to itself.
     std::int64_t remaining = source->getsize();
@@ -157,11 +157,10 @@ bool File::append(const FilePath& from, const FilePath& to) {
     while (remaining > 0 && !source->geteof()) {
         const auto wanted = std::min<std::int64_t>(remaining, static_cast<std::int64_t>(block.size()));
         const std::int64_t count = source->read(block.data(), static_cast<std::size_t>(wanted));
-        if (const int error = source->geterror()) return fail(error);
         target->write(block.data(), static_cast<std::size_t>(count));
         remaining -= count;
     }
-    return close(target.release());
+    return close(source.release()) && close(target.release());
 }
 
 bool File::appendline(const char* text, const FilePath& path) {

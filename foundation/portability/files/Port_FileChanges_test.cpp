@@ -90,6 +90,13 @@ TEST_F(FileChanges, AppendFilesAndLines) {
     EXPECT_EQ(folder_.read("b"), "targetsourceline\n");
     EXPECT_FALSE(File::append(folder_ / "absent", b_));
     EXPECT_FALSE(File::append(a_, "/dev/full"));
+
+    Stream* const container = File::open(b_, Stream::Version37, true);
+    for (int i = 0; i < 50'000; ++i) container->write(i);
+    ASSERT_TRUE(File::close(container));
+    std::string damaged = folder_.read("b");
+    damaged[100] ^= 1;
+    EXPECT_FALSE(File::append(folder_.write("b", damaged), a_)) << "only its first block is damaged";
 }
 
 TEST_F(FileChanges, RemoveOnlyWhatMayBeRemoved) {

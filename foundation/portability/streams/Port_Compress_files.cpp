@@ -7,6 +7,7 @@
 #include <cstring>
 #include <memory>
 #include <string>
+#include <utility>
 
 #include "foundation/portability/Release.h"
 #include "foundation/portability/detail/RecordHeader.h"
@@ -20,15 +21,16 @@ namespace {
 
 using HeaderBytes = std::array<unsigned char, RecordHeader::kSize>;
 
-// Fewer only at the end of the file.
-std::uint64_t readAll(FileDesc& file, unsigned char* out, std::uint64_t size) {
+// Answers the number of bytes, fewer only at the end of the file, or -1 for a read that failed.
+std::int64_t readAll(FileDesc& file, unsigned char* out, std::uint64_t size) {
     std::uint64_t done = 0;
     while (done < size) {
         const std::int64_t count = file.read(out + done, size - done);
-        if (count <= 0) break;
+        if (count < 0) return -1;
+        if (count == 0) break;
         done += static_cast<std::uint64_t>(count);
     }
-    return done;
+    return static_cast<std::int64_t>(done);
 }
 
 HeaderBytes readHeader(FileDesc& file, bool rewind) {
@@ -96,11 +98,14 @@ std::uint64_t Port_Compress::GetSizeofUnCompressedBuffer(const unsigned char* re
 
 Port_Compress::READ_STATUS Port_Compress::GetHeader(FileDesc file, unsigned char* header,
                                                     const char* caller) {
-    const std::uint64_t count = readAll(file, header, RecordHeader::kSize);
+    const std::int64_t count = readAll(file, header, RecordHeader::kSize);
     if (count == 0) return EndOfFile;
     if (count == RecordHeader::kSize && IsDorvelZipFormat(header)) return RecordRead;
     if (caller && *caller) {
-        PORT_MESSAGE("Portability").issueError("%s : This is not a DORVEL ZIP file.\n", caller);
+        PORT_MESSAGE("Portability")
+            .issueError(
+                count < 0 ? "%s : The file can't be read.\n" : "%s : This is not a DORVEL ZIP file.\n",
+                caller);
     }
     return InvalidRecord;
 }
@@ -108,7 +113,8 @@ Port_Compress::READ_STATUS Port_Compress::GetHeader(FileDesc file, unsigned char
 std::uint64_t Port_Compress::GetData(FileDesc file, unsigned char* out, const unsigned char* header,
                                      const char* caller) {
     const std::uint64_t size = GetNumCompressedBytes(header);
-    if (size <= GetDataBufferSize() - RecordHeader::kSize && readAll(file, out, size) == size) return size;
+    if (size <= GetDataBufferSize() - RecordHeader::kSize && std::cmp_equal(readAll(file, out, size), size))
+        return size;
     if (caller) PORT_MESSAGE("Portability").issueError("%s : Data corruption error.\n", caller);
     return 0;
 }

@@ -1,6 +1,7 @@
 #include "foundation/portability/streams/Port_Compress.h"
 
 #include <fcntl.h>
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -9,6 +10,7 @@
 #include <string>
 
 #include "foundation/portability/files/Port_File.h"
+#include "platform/files/Descriptor.h"
 #include "tests/support/TestConsole.h"
 #include "tests/support/TestFolder.h"
 
@@ -178,6 +180,16 @@ TEST(CompressedRecords, SayWhatIsWrongWithThem) {
         EXPECT_NE(shown.find(damaged.message), shown.npos) << shown;
         EXPECT_EQ(shown.empty(), !*damaged.message) << shown;
     }
+}
+
+TEST(CompressedRecords, DoNotEndWhereTheFileCannotBeRead) {
+    const TestConsole console;
+    const platform::Descriptor folder(::open(".", O_RDONLY | O_CLOEXEC));
+    unsigned char out[100];
+    EXPECT_EQ(Port_Compress::GetNumRecords(folder.number()), -1);
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(Port_Compress().Read(folder.number(), out, sizeof out), 0U);
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("The file can't be read."));
 }
 
 TEST(CompressedRecords, KeepToTheirText) {

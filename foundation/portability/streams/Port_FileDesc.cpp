@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include "foundation/portability/streams/Port_ZipFile.h"
+#include "platform/files/Descriptor.h"
 
 namespace Port {
 
@@ -10,7 +11,7 @@ constexpr int kArchiveNumber = 0x345678;
 
 std::int64_t FileDesc::read(void* buffer, std::uint64_t size) {
     return member_ ? member_->Read(buffer, static_cast<std::int64_t>(size))
-                   : ::read(descriptor_, buffer, size);
+                   : platform::readSome(descriptor_, buffer, size);
 }
 
 std::int64_t FileDesc::write(const void* data, std::uint64_t size) {
