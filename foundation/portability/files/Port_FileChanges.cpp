@@ -147,16 +147,17 @@ bool File::append(const FilePath& from, const FilePath& to) {
     if (remaining >= 0) {
         source->seekend();  // where it shows that a container was cut
         if (const int error = source->geterror()) return fail(error);
-        source->seekstart();
+        if (!source->seekstart()) return failedCall();
     }
     OpenStream target(open(to, Stream::Append, false));
     if (!target) return false;
 
     if (remaining < 0) remaining = std::numeric_limits<std::int64_t>::max();
     std::vector<unsigned char> block(1 << 16);
-    while (remaining > 0 && !source->geteof()) {
+    while (remaining > 0) {
         const auto wanted = std::min<std::int64_t>(remaining, static_cast<std::int64_t>(block.size()));
         const std::int64_t count = source->read(block.data(), static_cast<std::size_t>(wanted));
+        if (count == 0) break;
         target->write(block.data(), static_cast<std::size_t>(count));
         remaining -= count;
     }
