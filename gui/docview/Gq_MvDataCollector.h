@@ -1,12 +1,11 @@
 #pragma once
 
 #include <QList>
+#include <QPointer>
 #include <QStringList>
 
+#include "gui/docview/Gq_MvModel.h"
 #include "platform/Export.h"
-
-class Gq_MvFactory;
-class Gq_MvModel;
 
 // These records describe a kind of file that a factory creates, opens or saves, and a modified document.
 // `extensions` are patterns such as "*.vhd *.v"; `defaultExtension` has no dot.
@@ -29,8 +28,9 @@ struct Gq_MvSaveFileAsData {
     QString defaultExtension;
 };
 
+// `model` becomes null when the document is deleted, as it may be while the user is asked about others.
 struct Gq_MvModifiedFileData {
-    Gq_MvModel* model = nullptr;
+    QPointer<Gq_MvModel> model{};
     QString fileName{};
 };
 

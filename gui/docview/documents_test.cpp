@@ -229,6 +229,15 @@ TEST_F(Documents, ADocumentAndItsWindowMayGoWhileTheUserIsAsked) {
     });
     model->doCloseFileActions(true);
 
+    Gq_MvModel* const dying = open("c.cfg", true);
+    open("d.cfg", true);
+    expectDialog([&](QDialog& dialog) {
+        delete dying;
+        dialog.accept();
+    });
+    EXPECT_TRUE(application().doExitApplicationActions(false));
+    EXPECT_EQ(takeDeeds(), "saved d.cfg");
+
     Gq_MvModel* const shown = open("b.cfg");
     choose("window-new");
     const QPointer floating = floated(frameOf(shown));
