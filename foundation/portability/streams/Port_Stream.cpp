@@ -162,8 +162,12 @@ bool move(stream_imp& stream, std::int64_t offset, std::ios_base::seekdir way) {
     }
     errno = 0;
     if (!stream.isOnFile()) return false;
+    const std::ios_base::iostate state = stream.input->rdstate();
     stream.input->clear();
-    if (stream.input->seekg(offset, way).fail()) return false;
+    if (stream.input->seekg(offset, way).fail()) {
+        stream.input->clear(state);  // it can go on where it was
+        return false;
+    }
     const Reading reading(stream);
     stream.input->peek();  // a move to the end shows at once
     return true;

@@ -232,7 +232,8 @@ public:
     void writetoken(const char* text);   // and a blank
 
     // In a container, positions count the bytes that it delivers. One that is being written can't
-    // move: it stays where it is and answers true.
+    // move: it stays where it is and answers true. Where the answer is false, a reading stream goes on where
+    // it was.
     bool setfoffset(std::int64_t offset);
     bool seekstart();
     bool seekend();

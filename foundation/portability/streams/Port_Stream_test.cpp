@@ -102,9 +102,11 @@ TEST_F(PortStream, MovesAndLooksAhead) {
     EXPECT_EQ(file.getsize(), 6);
     EXPECT_EQ(file.getfoffset(), 6);
     EXPECT_TRUE(file.geteof()) << "questions change nothing";
-    EXPECT_TRUE(file.setfoffset(5));
-    EXPECT_EQ(file.readchar(), 'f');
     EXPECT_FALSE(file.setfoffset(-1));
+    EXPECT_TRUE(file.geteof());
+    EXPECT_TRUE(file.setfoffset(5));
+    EXPECT_FALSE(file.setfoffset(-1));
+    EXPECT_EQ(file.readchar(), 'f');
 }
 
 TEST_F(PortStream, ReadsLinesWithEitherEnd) {
@@ -224,8 +226,8 @@ TEST_F(PortStream, ReadsPipes) {
     unsigned char ahead[4];
     EXPECT_EQ(file.peek(ahead, 4), 4);
     EXPECT_EQ(file.getsize(), -1);
-    EXPECT_FALSE(file.setfoffset(100));
     EXPECT_TRUE(file.setfoffset(0));
+    EXPECT_FALSE(file.setfoffset(100));
     std::string text;
     EXPECT_EQ(file.readline(text), 9);
     EXPECT_EQ(text, "some text");
