@@ -3,11 +3,15 @@
 #include <fcntl.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <pthread.h>
 #include <unistd.h>
 
+#include <atomic>
+#include <csignal>
 #include <cstring>
 #include <random>
 #include <string>
+#include <thread>
 
 #include "foundation/portability/files/Port_File.h"
 #include "platform/files/Descriptor.h"
@@ -190,6 +194,28 @@ TEST(CompressedRecords, DoNotEndWhereTheFileCannotBeRead) {
     testing::internal::CaptureStderr();
     EXPECT_EQ(Port_Compress().Read(folder.number(), out, sizeof out), 0U);
     EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("The file can't be read."));
+}
+
+TEST(CompressedRecords, GoThroughAPipeWhateverSignalsArrive) {
+    static std::atomic<int> signals = 0;
+    struct sigaction before, counting = {};
+    counting.sa_handler = [](int) { ++signals; };
+    ASSERT_EQ(::sigaction(SIGUSR1, &counting, &before), 0);
+    int ends[2];
+    ASSERT_EQ(::pipe(ends), 0);
+    const std::string sent = noise(200'000);
+    std::string received(sent.size(), 0);
+    std::thread reader([&, writer = ::pthread_self()] {
+        // Long enough for the writer to wait: not all records fit into the pipe.
+        for (; signals < 50; ::usleep(1000)) ::pthread_kill(writer, SIGUSR1);
+        Port_Compress().Read(ends[0], reinterpret_cast<unsigned char*>(received.data()), received.size());
+    });
+    EXPECT_GT(Port_Compress().Write(ends[1], bytesOf(sent), sent.size()), sent.size());
+    ::close(ends[1]);
+    reader.join();
+    ::close(ends[0]);
+    ::sigaction(SIGUSR1, &before, nullptr);
+    EXPECT_TRUE(received == sent);
 }
 
 TEST(CompressedRecords, KeepToTheirText) {

@@ -4,6 +4,7 @@
 
 #include "foundation/portability/streams/Port_ZipFile.h"
 #include "platform/files/Descriptor.h"
+#include "platform/files/Uninterrupted.h"
 
 namespace Port {
 
@@ -15,7 +16,7 @@ std::int64_t FileDesc::read(void* buffer, std::uint64_t size) {
 }
 
 std::int64_t FileDesc::write(const void* data, std::uint64_t size) {
-    return ::write(descriptor_, data, size);
+    return platform::uninterrupted([&] { return ::write(descriptor_, data, size); });
 }
 
 std::int64_t FileDesc::lseek(std::int64_t offset, const SeekType& from) {
