@@ -26,16 +26,14 @@
 // - Device 0 is the device nearest the chain's TDI.
 // - A session is used by one thread at a time: a call that uses the scan chain waits for that of another
 //   thread. Different sessions may run on different threads.
-// - A session stays with the process that began it. One that is forked begins a session of its own, and
-//   leaves that of its parent alone.
+// - A session stays with the process that began it. One that is forked begins a session of its own, and must
+//   not even close or destroy that of its parent, which would take the cable from it.
 // - A message or progress function runs in the middle of a call. While that call works on the chain, the
 //   function can't use the chain of the same session: such calls fail with a message, and the first one goes
 //   on. It may ask for what the engine or the cable knows without the chain, close the target, and destroy
 //   the session.
 // - Closing a target or destroying a session succeeds at once while calls are at work on it, and happens when
 //   the last of them ends. Until then the cable isn't free, and messages can still come.
-// - After a fork only one of the two processes may go on with a session. The other one must not even close or
-//   destroy it, which would take the cable from the first.
 //
 // Link with `pkg-config --libs dorvel-engine` or `dorvel-client`, never with libraries of both.
 //
@@ -136,7 +134,7 @@ typedef struct PelJtagTargetInfo {
 // Receives a session's messages, on the thread and during the call that causes them. Not every text ends its
 // line. What the foundation libraries have to tell, errors included, goes to all sessions, on the thread of
 // the one whose call causes it: such a message can be another session's. The function may always close the
-// target or destroy the session.
+// target or destroy the session; it asks nothing else of it while another thread uses it.
 typedef void (*PelJtagMessageFunc)(uint32_t handle, uint32_t msgType, const char* msg);
 
 // Hears how a long operation gets on: phase 0 at its start, 1 on the way, 2 at its end, with `current` of
