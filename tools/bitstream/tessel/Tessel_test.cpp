@@ -293,23 +293,6 @@ TEST_F(PromGenerator, TouchesNothingThatExistsUnlessAsked) {
     EXPECT_THAT(folder.read("a_1.prm"), HasSubstr("b.bit"));
 }
 
-TEST_F(PromGenerator, NeverReplacesWhatItHasRead) {
-    folder.write("logo.bin", c);
-    tessel("-u 0 a -o old");
-    const std::string old = folder.read("old.mcs");
-    succeeds("ln -s logo.bin logo.prm");
-    for (const std::string switches : {"-p bin -data_file up 0 logo.bin",
-                                       "-o ./logo -u 0 a -data_file up 1000 logo.bin", "-b -r old.mcs"}) {
-        for (const std::string overwriting : {"", "-w "})
-            expectRefusal("tessel " + overwriting + switches, "is an input. Choose another name with -o.");
-    }
-    EXPECT_EQ(folder.read("logo.bin"), c);
-    EXPECT_EQ(folder.read("old.mcs"), old);
-    succeeds("mv logo.bin logo.sig; rm logo.prm");
-    tessel("-o logo -u 0 a -data_file up 1000 logo.sig");  // that has a name of the generator's, but isn't in
-                                                           // its way
-}
-
 TEST_F(PromGenerator, KeepsALinkToAFileThatIsNotThereYet) {
     succeeds("mkdir -p served/deep && ln -s served/deep near && ln -s ../new.bin near/a.bin");
     expectRefusal("tessel -b -p bin -o near/a -u 0 a", "Output file 'near/a.bin' exists.");

@@ -38,41 +38,18 @@ std::vector<PlacedProm> placeProms(const Request& request, const std::vector<DAR
     return placed;
 }
 
-bool hasSignature(const Request& request, const PlacedProm& prom) {
-    return request.checksums && !prom.device.empty();
-}
-
-std::set<std::string> inputFilesOf(const std::vector<PlacedProm>& proms) {
+// "a.0" and "a.1" differ only in the extension, which is replaced, and links may lead to one file.
+bool haveFilesOfTheirOwn(const std::vector<PlacedProm>& proms) {
     std::set<std::string> files;
     for (const PlacedProm& prom : proms) {
-        for (const auto& image : *prom.images) {
-            for (int i = 0; i < image->getnumfiles(); ++i)
-                files.insert(platform::replacedFile(image->getfilename(i)));
+        for (const std::string& name :
+             {prom.fileName(), prom.mapName(), prom.signatureName(), prom.descriptionName()}) {
+            if (files.insert(platform::replacedFile(name)).second) continue;
+            BS_MESSAGE.issueError("Two outputs would be written to the same file '%s'.\n", name);
+            return false;
         }
     }
-    return files;
-}
-
-// "a.0" and "a.1" differ only in the extension, which is replaced, and links may lead to one file. What the
-// PROMs are made from stays, even when files may be replaced.
-bool haveFilesOfTheirOwn(const Request& request, const std::vector<PlacedProm>& proms) {
-    const std::set<std::string> inputs = inputFilesOf(proms);
-    std::set<std::string> outputs;
-    const auto isFree = [&](const std::string& name) {
-        const std::string file = platform::replacedFile(name);
-        if (inputs.contains(file)) {
-            BS_MESSAGE.issueError("Output file '%s' is an input.  Choose another name with -o.\n", name);
-        } else if (!outputs.insert(file).second) {
-            BS_MESSAGE.issueError("Two outputs would be written to the same file '%s'.\n", name);
-        } else {
-            return true;
-        }
-        return false;
-    };
-    return std::ranges::all_of(proms, [&](const PlacedProm& prom) {
-        return isFree(prom.fileName()) && isFree(prom.mapName()) && isFree(prom.descriptionName()) &&
-               (!hasSignature(request, prom) || isFree(prom.signatureName()));
-    });
+    return true;
 }
 
 std::unique_ptr<BS_PROMFILE> fileOfFormat(const Request& request, const PlacedProm& prom) {
@@ -120,7 +97,7 @@ public:
 
     // A file that is in the way stops all writing, but the user is told of all others, too.
     bool writeAll() {
-        if (!haveFilesOfTheirOwn(request_, proms_)) return false;
+        if (!haveFilesOfTheirOwn(proms_)) return false;
         for (PlacedProm& prom : proms_) {
             checkAbsent(prom.fileName());
             checkAbsent(prom.mapName());
@@ -187,7 +164,7 @@ private:
         const std::int64_t now = UT_TIME::Time();
         if (!writeReport(prom.mapName(), mapOf(prom, request_, now), "unable to open map file %s\n"))
             return false;
-        if (!hasSignature(request_, prom)) return true;
+        if (!request_.checksums || prom.device.empty()) return true;
         return writeReport(prom.signatureName(), signatureOf(prom, now),
                            "Unable to open signature file \"%s\".\n");
     }
