@@ -1,9 +1,11 @@
 #include "gui/dialogs/progress/Gq_ProgressDialog.h"
 
+#include <QCloseEvent>
+#include <QKeyEvent>
+
 #include "gui/appfw/basics/Gq_String.h"
 #include "gui/dialogs/Gq_Dialog.h"
 #include "gui/dialogs/Gq_MessageBox.h"
-#include "gui/dialogs/detail/ClosingByButton.h"
 #include "gui/dialogs/detail/Forms.h"
 #include "gui/dialogs/progress/Gq_ProgressBar.h"
 
@@ -36,7 +38,6 @@ Gq_ProgressDialog::Gq_ProgressDialog(const char* caption, QWidget* parent, const
     all->addLayout(buttons);
 
     connect(cancelButton_, &QPushButton::clicked, this, &Gq_ProgressDialog::onCancel);
-    gui::closeByButton(*this, *cancelButton_);
     connect(helpButton_, &QPushButton::clicked, this, &Gq_ProgressDialog::helpClick);
     connect(this, &Gq_ProgressDialog::complete, this, &Gq_ProgressDialog::onComplete);
     showHelp(false);
@@ -112,6 +113,17 @@ void Gq_ProgressDialog::onCancel() {
     // When the work ends meanwhile there is nothing left to cancel.
     connect(this, &QDialog::finished, question, [&question] { question->done(QMessageBox::No); });
     if (question->exec() == QMessageBox::Yes && alive) reject();
+}
+
+void Gq_ProgressDialog::keyPressEvent(QKeyEvent* event) {
+    if (!event->matches(QKeySequence::Cancel)) return QDialog::keyPressEvent(event);
+    if (cancelButton_->isVisible()) cancelButton_->click();
+}
+
+void Gq_ProgressDialog::closeEvent(QCloseEvent* event) {
+    if (!event->spontaneous()) return QDialog::closeEvent(event);
+    event->ignore();
+    if (cancelButton_->isVisible()) cancelButton_->click();
 }
 
 void Gq_ProgressDialog::cancelClick() {

@@ -56,6 +56,10 @@ signals:
     // Emitted at each step or setProgress that leaves the progress at the total.
     void complete();
 
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+    void closeEvent(QCloseEvent* event) override;
+
 private slots:
     void cancelClick();
     void helpClick();

@@ -3,7 +3,6 @@
 #include "gui/appfw/basics/Gq_String.h"
 #include "gui/dialogs/Gq_Dialog.h"
 #include "gui/dialogs/Gq_MessageBox.h"
-#include "gui/dialogs/detail/ClosingByButton.h"
 #include "gui/dialogs/wizard/detail/Gq_WizardUi.h"
 #include "gui/dialogs/wizard/detail/WizardChain.h"
 #include "gui/dialogs/wizard/detail/WizardSideParts.h"
@@ -37,7 +36,6 @@ Gq_Wizard::Gq_Wizard(QString caption, QWidget* parent, QString name, bool modal,
     connect(form_->backButton, &QPushButton::clicked, this, &Gq_Wizard::onWizardBack);
     connect(form_->finishButton, &QPushButton::clicked, this, &Gq_Wizard::onWizardFinish);
     connect(form_->cancelButton, &QPushButton::clicked, this, &Gq_Wizard::onWizardCancel);
-    gui::closeByButton(*this, *form_->cancelButton);
     connect(form_->moreInfoButton, &QPushButton::clicked, this, &Gq_Wizard::onWizardMoreInfo);
     connect(form_->advancedButton, &QPushButton::clicked, this, &Gq_Wizard::onWizardAdvanced);
 }

@@ -86,8 +86,8 @@ public:
 public slots:
     // Called each time the page is shown or passed over.
     virtual void onActive() {}
-    // These are called when the user presses the button; Escape and the close button of the title bar press
-    // Cancel. False keeps the wizard on this page.
+    // These are called when the user presses the button. False keeps the wizard on this page; Escape and the
+    // close button of the title bar reject it without a call.
     virtual bool onCancel() { return true; }
     virtual bool onBack() { return true; }
     virtual bool onNext() { return true; }

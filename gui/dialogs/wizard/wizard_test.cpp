@@ -81,11 +81,9 @@ TEST_F(Wizard, APageMayRefuseEachStep) {
     wizard->show();
     takeLog();
     for (const char* button : {"Next >", "Cancel"}) clickButton(*wizard, button);
-    QTest::keyClick(wizard.get(), Qt::Key_Escape);
-    closeByTitleBar(*wizard);
     wizard->showPage("b");
     for (const char* button : {"< Back", "Finish"}) clickButton(*wizard, button);
-    EXPECT_EQ(takeLog(), "next:a cancel:a cancel:a cancel:a active:b back:b finish:b");
+    EXPECT_EQ(takeLog(), "next:a cancel:a active:b back:b finish:b");
     EXPECT_TRUE(wizard->isVisible());
 
     expectBox();
