@@ -13,6 +13,7 @@
 #include "tools/memmerge/engine/mapping/Selection.h"
 #include "tools/memmerge/engine/output/InitStrings.h"
 #include "tools/memmerge/engine/output/MemText.h"
+#include "tools/memmerge/engine/output/VerilogPath.h"
 #include "tools/memmerge/engine/text/Token.h"
 #include "tools/memmerge/engine/translation/InitFiles.h"
 
@@ -20,7 +21,8 @@ namespace memmerge {
 namespace {
 
 // VHDL takes letters and digits with single underscores between them, and a letter first.
-std::string vhdlName(std::string text) {
+std::string vhdlName(const std::string& path) {
+    std::string text = path;
     std::ranges::replace_if(
         text, [](char c) { return !isWordCharacter(c); }, '_');
     const auto repeats = std::ranges::unique(text, [](char a, char b) { return a == '_' && b == '_'; });
@@ -30,24 +32,27 @@ std::string vhdlName(std::string text) {
     return text.empty() || !isLetter(text.front()) ? 'x' + text : text;
 }
 
+std::string asWritten(const std::string& path) { return path; }
+
 struct Language {
     std::string CmdOptionsType::*fileName;
     const char *extension, *title, *purpose;
     const char *commentPrefix, *locPrefix;
     const char *dataFormat, *parityFormat, *lineEnd;
-    char pathSeparator;
+    std::string (*nameOf)(const std::string& path);
     bool takesOtherMemories;  // in the later ranges of a space that begins with block RAMs
     bool hasPackages;
 };
 
 constexpr Language kLanguages[] = {
     {&CmdOptionsType::ucfOutput, "ucf", "UCF initialization records", "UCF file creation", "//", "",
-     "INST %s INIT_%02X  = ", "INST %s INITP_%02X = ", ";", '/', true, false},
+     "INST %s INIT_%02X  = ", "INST %s INITP_%02X = ", ";", asWritten, true, false},
     {&CmdOptionsType::verilogOutput, "v", "Verilog initialization records", "Verilog file creation", "//",
-     "// ", "defparam %s.INIT_%02X  = 256'h", "defparam %s.INITP_%02X = 256'h", ";", '.', false, false},
+     "// ", "defparam %s.INIT_%02X  = 256'h", "defparam %s.INITP_%02X = 256'h", ";", verilogPath, false,
+     false},
     {&CmdOptionsType::vhdlOutput, "vhd", "VHDL initialization records", "VHDL file creation", "--", "-- ",
      "\tconstant %s_INIT_%02X  : bit_vector(0 to 255) := x\"",
-     "\tconstant %s_INITP_%02X : bit_vector(0 to 255) := x\"", "\";", '_', false, true},
+     "\tconstant %s_INITP_%02X : bit_vector(0 to 255) := x\"", "\";", vhdlName, false, true},
 };
 
 // Up to the line that tells what follows.
@@ -72,8 +77,7 @@ void writeWidths(TextOutput& output, const char* prefix, const AddressRangeDefTy
 // Different texts may become one name, which then gets a number. The case of letters doesn't count.
 class VhdlNames {
 public:
-    std::string take(const std::string& text) {
-        const std::string name = vhdlName(text);
+    std::string take(const std::string& name) {
         for (std::string numbered = name;; numbered = name + '_' + std::to_string(taken_.size())) {
             std::string key = numbered;
             std::ranges::transform(key, key.begin(), platform::lower<char>);
@@ -92,7 +96,7 @@ public:
 
     void write(const AddressSpaceDefType& space) {
         const std::string package =
-            vhdlNames_.take(fileSpecType(file_.name()).baseName + "_pkg_" + space.name);
+            vhdlNames_.take(vhdlName(fileSpecType(file_.name()).baseName + "_pkg_" + space.name));
         bool isOpen = false;
         for (const AddressRangeDefType& range : space.ranges) {
             if (!range.memoryType->isBlockRam() &&
@@ -136,8 +140,8 @@ private:
 
     void writeInitBlock(const BitLaneType& lane) {
         if (lane.memoryType->isBlockRam() && !written_.insert({lane.name, lane.content}).second) return;
-        std::string instance = language_.hasPackages ? vhdlNames_.take(lane.name) : lane.name;
-        std::ranges::replace(instance, '/', language_.pathSeparator);
+        std::string instance = language_.nameOf(lane.name);
+        if (language_.hasPackages) instance = vhdlNames_.take(instance);
         for (std::size_t i = 0; i < countInitStrings(lane); ++i) {
             const InitString init = initString(lane, i);
             const char* const format = init.isParity ? language_.parityFormat : language_.dataFormat;
