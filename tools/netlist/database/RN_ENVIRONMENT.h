@@ -97,7 +97,8 @@ public:
     // With `top_only` just the design's name and properties, if the file is of version 2.11 or later.
     RN_DESIGN* create_design(UT_PTRFILE* file, bool top_only);
     RN_LIBRARY* create_library(UT_PTRFILE* file);
-    // False, with the status RN_WRITE_FAILED, when not everything reached the file.
+    // False, with the status RN_WRITE_FAILED, when not everything reached the file. A library in which two
+    // designs have one name, as set_case_sense() lets names be compared, is refused with RN_BAD_NAME.
     bool write_design(UT_PTRFILE* file, RN_DESIGN* design);
     bool write_library(UT_PTRFILE* file, RN_LIBRARY* library);
     // Tell whether a file is a netlist, and of which type. Both go back to the start of the file.

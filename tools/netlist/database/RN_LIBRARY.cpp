@@ -1,5 +1,7 @@
 #include "tools/netlist/database/RN_LIBRARY.h"
 
+#include <algorithm>
+
 #include "foundation/portability/text/UT_STR.h"
 #include "tools/netlist/database/NetDb.h"
 #include "tools/netlist/database/detail/Dumping.h"
@@ -129,6 +131,14 @@ bool RN_LIBRARY::check() const {
         names += link->count;
     }
     return expect(names == get_alias_count(), RN_LIBRARY_CHECK_FAILED) && sound;
+}
+
+bool RN_LIBRARY::namesAreClear() const {
+    RN_LIBTREE names(caseSensitive_);
+    return std::ranges::all_of(aliases(), [&](const RN_LIBALIAS* alias) {
+        names.add(alias->name.text(), alias->link);
+        return names.find(alias->name.text()) == alias->link;
+    });
 }
 
 void RN_LIBRARY::dump(Port::Stream& out, std::uint8_t level, bool designs) const {

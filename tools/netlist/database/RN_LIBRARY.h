@@ -82,6 +82,9 @@ private:
     RN_LIBLINK* adopt(netlist::Owned<RN_DESIGN> design);
     void destroy(RN_LIBLINK* link);
     void mark_cache() const;
+    // Whether each name still leads to its own design when names are compared as set_case_sense() says: so a
+    // reader of the library's file compares them.
+    bool namesAreClear() const;
     void write(UT_PTRFILE* file) const;
 
     RN_LIST<RN_LIBLINK> links_{&RN_LIBLINK::place};  // owns them and their designs

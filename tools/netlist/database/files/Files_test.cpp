@@ -315,6 +315,25 @@ TEST_F(Files, ThatAreNotWrittenWholeSaySo) {
     EXPECT_EQ(statuses(), Statuses(3, RN_WRITE_FAILED));
 }
 
+// A reader couldn't tell the two designs apart, or would find one by the name of the other.
+TEST_F(Files, OfLibrariesAreRefusedWhenTwoDesignsWouldShareAName) {
+    RN_LIBRARY* const library = environment_.create_library("cells", true);
+    const auto bytes = [&] {
+        return written([&](UT_PTRFILE& file) { environment_.write_library(&file, library); });
+    };
+    library->create_design("top");
+    library->alias_design("top", "TOP");
+    library->set_case_sense(false);
+    const std::string one = bytes();
+    const RN_LIBRARY* const read =
+        reading(one, [&](UT_PTRFILE& file) { return environment_.create_library(&file); });
+    EXPECT_EQ(read->get_design_count(), 1U);
+    library->create_design("Top");
+    library->alias_design("Top", "other");
+    EXPECT_EQ(bytes(), "");
+    EXPECT_EQ(statuses(), Statuses{RN_BAD_NAME});
+}
+
 TEST_F(Files, MayBeCompressed) {
     UT_PTRFILE file(Port::Stream::Write | Port::Stream::Compressed);
     Port::File::open(folder_ / "packed", &file, true);
