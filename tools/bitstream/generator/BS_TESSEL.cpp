@@ -50,6 +50,30 @@ bool fitTogether(const UT_CMDARGS& args, const Request& request, const Images& i
     return sizesFitFormat(request, *images.list.front());
 }
 
+// Whoever asks for something that these images can't have must not believe that the files have it.
+void warnOfUnmet(const Request& request, const DARRAY_BS_PROMPTR& images) {
+    const auto warn = [](const char* format, const auto&... values) {
+        BS_MESSAGE.issueWarning(format, values...);
+    };
+    if (request.defaultVersion && std::ranges::none_of(images, &BS_PROM::defaultrevision))
+        warn("The PROM is to start with version %d, which is not among its images.\n",
+             *request.defaultVersion);
+    if (request.compresses) {
+        bool hasSome = false;
+        for (const auto& image : images) {
+            if (!request.compressesRevision(image->revision)) continue;
+            hasSome = true;
+            if (!image->compressed) warn("The data of %s are not compressed.\n", image->getfilename(0));
+        }
+        if (!hasSome)
+            warn("Nothing is compressed: version %d is not among the images.\n", *request.compressedVersion);
+    }
+    if (request.format == BS_PROM_USER) return;
+    if (request.controlFile)
+        warn("Template %s is not used: it is for the format ufp (-p).\n", request.controlFile);
+    if (request.fillsToEnd) warn("The file is not filled to its end (-all): only the format ufp is.\n");
+}
+
 // The images of each address space: one list, or one for each of the PROMs that stand side by side. None
 // after an error message.
 std::vector<DARRAY_BS_PROMPTR> dealOut(DARRAY_BS_PROMPTR images, const Request& request) {
@@ -121,6 +145,7 @@ unsigned char BS_TESSEL::makeprom() {
     request->generalOptions = generalOptions_;
     std::optional<Images> images = readImages(args_, *request);
     if (!images || !fitTogether(args_, *request, *images)) return kFailure;
+    warnOfUnmet(*request, images->list);
     const std::vector<DARRAY_BS_PROMPTR> lists = dealOut(std::move(images->list), *request);
     return !lists.empty() && writeProms(*request, lists, images->spiWidth) ? 0 : kFailure;
 }

@@ -20,8 +20,8 @@ public:
     BS_PROMFILE& operator=(const BS_PROMFILE&) = delete;
     virtual ~BS_PROMFILE() = default;
 
-    // Gives `current` the data bytes in the order of the file; addresses and gaps are lost. Only MCS, EXO,
-    // TEK and HEX files can be read, and none with a damaged record.
+    // Gives `current` the data bytes in the order of the file; addresses and gaps are lost, with a warning
+    // when that moves any. Only MCS, EXO, TEK and HEX files can be read, and none with a damaged record.
     virtual bool read();
     // Writes what the images have from address `start` up to, but without, `end`. In the file, `start`
     // becomes address 0.
@@ -85,8 +85,9 @@ public:
     bool write(std::int64_t start, std::int64_t end) override;
 };
 
-// The file has the images in the order of their list, without the gaps between them. All stand in one line,
-// unless the environment variable DOR_PROM_HEX_LENGTH asks for lines of 16 or more bytes.
+// The file has the images in the order of their list, without the gaps between them; a warning names the
+// first address that this moves. All stand in one line, unless the environment variable DOR_PROM_HEX_LENGTH
+// asks for lines of 16 or more bytes.
 class DORVEL_API BS_HEXFILE : public BS_PROMFILE {
 public:
     BS_HEXFILE(const char* filename, const DARRAY_BS_PROMPTR* proms) : BS_PROMFILE(filename, proms) {}
@@ -94,7 +95,8 @@ public:
     bool write(std::int64_t start, std::int64_t end) override;
 };
 
-// The file has the images in the order of their list, without the gaps between them. It can't be read back.
+// The file has the images in the order of their list, without the gaps between them; a warning names the
+// first address that this moves. It can't be read back.
 class DORVEL_API BS_BINFILE : public BS_PROMFILE {
 public:
     BS_BINFILE(const char* filename, const DARRAY_BS_PROMPTR* proms) : BS_PROMFILE(filename, proms) {}

@@ -8,10 +8,14 @@
 #include "tools/bitstream/detail/Texts.h"
 #include "tools/bitstream/prom/BS_PROMFILE.h"
 #include "tools/bitstream/prom/detail/Records.h"
+#include "tools/bitstream/prom/detail/Runs.h"
 
 using namespace bitimage;
 
 namespace {
+
+// What the numbers in the address records of an MCS file count.
+constexpr std::int64_t kUpperAddressUnit = 0x10000, kSegmentUnit = 16;
 
 // Where a file is damaged, and how.
 struct Damage {
@@ -38,9 +42,10 @@ const RecordForm* formOf(std::string_view line, std::span<const RecordForm* cons
     return found == forms.end() ? nullptr : *found;
 }
 
-Damage readRecords(InputFile& in, const RecordFormat& format, BS_BITSTREAM& bits) {
+Damage readRecords(InputFile& in, const RecordFormat& format, BS_BITSTREAM& bits, Sequence& sequence) {
     RecordParser record;
     std::uint64_t number = 0;
+    std::int64_t base = 0;
     while (const auto line = in.nextLine()) {
         ++number;
         if (line->empty() && format.allowsEmptyLines) continue;
@@ -49,7 +54,12 @@ Damage readRecords(InputFile& in, const RecordFormat& format, BS_BITSTREAM& bits
         if (!form) return {number, "the line is no record of a known kind"};
         if (const char* const reason = record.parse(*form, *line)) return {number, reason};
         if (record.type() > kLastType) return {number, "the record has an unknown type"};
-        if (dataForm && record.type() == kData) bits.addbytes(record.data());
+        const auto upperPart = static_cast<std::uint16_t>(numberOf(record.data()));
+        if (record.type() == kUpperAddress) base = upperPart * kUpperAddressUnit;
+        if (record.type() == kSegment) base = upperPart * kSegmentUnit;
+        if (!dataForm || record.type() != kData) continue;
+        sequence.append(base + record.address(), record.data().size());
+        bits.addbytes(record.data());
     }
     if (format.needsEndRecord && record.type() != kEndOfFile)
         return {number, "the file ends without its end record"};
@@ -115,12 +125,18 @@ bool readInto(BS_PROMFILE& file, const RecordFormat* format) {
     if (!in.isOpen()) return file.BS_PROMFILE::read();
     auto bits = std::make_unique<BS_BITSTREAM>();
     bits->reserve(in.remainingBytes() / 2);
-    const Damage damage = format ? readRecords(in, *format, *bits) : PlainHexReader(*bits).read(in);
+    Sequence sequence;
+    const Damage damage = format ? readRecords(in, *format, *bits, sequence) : PlainHexReader(*bits).read(in);
     if (in.failed()) return file.BS_PROMFILE::read();
     if (damage.reason) {
         BS_MESSAGE.issueError("Prom file %s is damaged in line %u: %s.\n", file.filename, damage.line,
                               damage.reason);
         return true;
+    }
+    if (const auto& move = sequence.firstMove()) {
+        BS_MESSAGE.issueWarning(
+            "File %s is read without its addresses: what belongs to 0x%x comes to 0x%x.\n", file.filename,
+            move->from, move->to);
     }
     const std::span<std::uint8_t> bytes = bits->bytes();
     if (file.swap) platform::reverseBitsOfBytes(bytes.data(), bytes.data(), bytes.size());

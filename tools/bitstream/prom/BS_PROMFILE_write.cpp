@@ -72,6 +72,19 @@ void writeRun(OutputFile& out, RunReader in) {
     } while (!in.atEnd());
 }
 
+// The runs as a file without addresses has them. A warning says so when that moves any.
+std::vector<Run> runsInSequence(const DARRAY_BS_PROMPTR& images, std::int64_t start, std::int64_t end,
+                                const std::string& file) {
+    std::vector<Run> runs = runsWithin(images, start, end);
+    Sequence sequence;
+    for (const Run& run : runs) sequence.append(run.address, run.bytes.size());
+    if (const auto& move = sequence.firstMove()) {
+        BS_MESSAGE.issueWarning("File %s has no addresses: what belongs to 0x%x stands at 0x%x in it.\n",
+                                file, start + move->from, move->to);
+    }
+    return runs;
+}
+
 // Digits in lines of so many bytes, counted over all images.
 class HexLines {
 public:
@@ -140,9 +153,10 @@ bool BS_TEKFILE::write(std::int64_t start, std::int64_t end) {
 }
 
 bool BS_HEXFILE::write(std::int64_t start, std::int64_t end) {
+    const std::vector<Run> runs = runsInSequence(proms, start, end, filename);
     return !writeFile(filename, [&](OutputFile& out) {
         HexLines lines(out);
-        for (const Run& run : runsWithin(proms, start, end)) {
+        for (const Run& run : runs) {
             for (RunReader in(run, swap, checksum); !in.atEnd();) lines.write(in.take(kPieceSize));
         }
         out.write("\n");
@@ -150,8 +164,9 @@ bool BS_HEXFILE::write(std::int64_t start, std::int64_t end) {
 }
 
 bool BS_BINFILE::write(std::int64_t start, std::int64_t end) {
+    const std::vector<Run> runs = runsInSequence(proms, start, end, filename);
     return !writeFile(filename, [&](OutputFile& out) {
-        for (const Run& run : runsWithin(proms, start, end)) {
+        for (const Run& run : runs) {
             for (RunReader in(run, swap, checksum); !in.atEnd();) out.write(in.take(kPieceSize));
         }
     });

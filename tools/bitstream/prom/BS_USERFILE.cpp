@@ -55,7 +55,11 @@ bool BS_USERFILE::write(std::int64_t start, std::int64_t end) {
         BS_MESSAGE.issueError("Unable to parse control file %s.\n", controlfile);
         return true;
     }
-    swap = layout.shift_out_first == Bs_UserTemplate::kLsbFirst;
+    const bool reverses = layout.shift_out_first == Bs_UserTemplate::kLsbFirst;
+    if (reverses && !swap)
+        BS_MESSAGE.issueWarning("The bits of each byte are reversed, as control file %s says.\n",
+                                controlfile);
+    swap = reverses;
     std::vector<Run> runs = runsWithin(proms, start, end);
     std::erase_if(runs, [](const Run& run) { return run.bytes.empty(); });
     std::int64_t size = padtoend ? std::max<std::int64_t>(end - start, 0) : 0;

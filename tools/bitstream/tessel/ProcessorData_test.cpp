@@ -50,6 +50,13 @@ TEST_F(PromWithProcessorData, HoldsThemInTheOrderOfTheirAddressesWhereTheFormatH
     EXPECT_EQ(folder.read("out.bin"), "ABCDXY");
 }
 
+TEST_F(PromWithProcessorData, NeedsNoInitFilesOfBlockRams) {
+    folder.write("ram.bmm",
+                 "ADDRESS_SPACE ram RAMB16 [0x1000:0x17FF] BUS_BLOCK top/a [7:0] INIT = absent.mem; "
+                 "END_BUS_BLOCK; END_ADDRESS_SPACE;");
+    EXPECT_EQ(promWith("-u 0 d -bm ram.bmm -bd more.mem"), "<design>XY");
+}
+
 TEST_F(PromWithProcessorData, NeedsNoMemoryMap) { EXPECT_EQ(promWith("-bd more.mem start 0"), "XY"); }
 
 TEST_F(PromWithProcessorData, HoldsTheSegmentsOfAProgramWithTheirGap) {

@@ -11,6 +11,7 @@ using namespace samples;
 using testing::ContainsRegex;
 using testing::EndsWith;
 using testing::HasSubstr;
+using testing::Not;
 
 // a.bit and b.bit are designs of 0x300 and 0x200 bytes, c.raw has 0x21.
 class PromGenerator : public Tessel {
@@ -132,6 +133,51 @@ TEST_F(PromGenerator, CompressesOnRequest) {
     tessel("-z -b -p bin -u 0 sparse");
     EXPECT_LT(folder.read("sparse.bin").size(), 0x800u);
     EXPECT_TRUE(expand(folder.read("sparse.bin")).bytes == sparse);
+    EXPECT_THAT(folder.read("sparse.cfi"), HasSubstr("\nCOMPRESSED\n"));
+}
+
+// A PROM that expanded plain data would configure nothing.
+TEST_F(PromGenerator, CallsOnlyCompressedDataCompressed) {
+    tessel("-o old -u 0 a");
+    for (const std::string switches : {"-z 1 -u 0 a", "-z -r old.mcs"}) {
+        EXPECT_THAT(tessel("-w -o out " + switches),
+                    ContainsRegex("Nothing is compressed|are not compressed"));
+        EXPECT_EQ(folder.read("out.mcs"), folder.read("old.mcs"));
+        EXPECT_THAT(folder.read("out.cfi"), Not(HasSubstr("COMPRESSED"))) << switches;
+    }
+}
+
+TEST_F(PromGenerator, SaysWhichAddressesItDoesNotKeep) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"-p bin -u 0 a -data_file up 1000 c.raw", "what belongs to 0x1000 stands at 0x300 in it"},
+        {"-p hex -u 20 a", "what belongs to 0x20 stands at 0x0 in it"},
+        {"-p bin -d 4FF a -n b", "what belongs to 0x200 stands at 0x0 in it"},
+    };
+    for (const auto& [switches, warning] : cases)
+        EXPECT_THAT(tessel("-w -o out "s + switches), HasSubstr(warning)) << switches;
+    for (const std::string format : {"mcs", "exo"}) {
+        tessel("-w -p " + format + " -o far -u 0 a -u 23456 b");
+        EXPECT_THAT(tessel("-w -o out -r far." + format),
+                    HasSubstr("what belongs to 0x23456 comes to 0x300"));
+    }
+    tessel("-s 1 1 -o near -u 0 a -n b");
+    for (const std::string switches :
+         {"-p bin -u 0 a -n b", "-p bin -s 1 1 -data_file up 400 c.raw -u 0 a", "-r near_0.mcs"})
+        EXPECT_THAT(tessel("-w -o near " + switches), Not(HasSubstr("WARNING"))) << switches;
+}
+
+TEST_F(PromGenerator, SaysWhatItsOptionsAskForInVain) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"-i 3 -x dqf32p -ver 1 a", "to start with version 3, which is not among its images"},
+        {"-z 2 -x dqf32p -ver 1 a", "version 2 is not among the images"},
+        {"-t array -u 0 a", "Template array.pft is not used"},
+        {"-all -u 0 a", "not filled to its end (-all)"},
+        {"-b -p ufp -u 0 a", "The bits of each byte are reversed"},
+        {"-bm system.bmm -u 0 a", "The memory map is not read"},
+    };
+    folder.write("array.pft", "");
+    for (const auto& [switches, warning] : cases)
+        EXPECT_THAT(tessel("-w -o out "s + switches), HasSubstr(warning)) << switches;
 }
 
 TEST_F(PromGenerator, ReportsWhatStandsWhere) {

@@ -48,7 +48,11 @@ ProcessorData::ProcessorData() = default;
 ProcessorData::~ProcessorData() = default;
 
 BwUtil_Parameter_Set& ProcessorData::parameters() {
-    if (!parameters_) parameters_ = std::make_unique<BwUtil_Parameter_Set>();
+    if (!parameters_) {
+        parameters_ = std::make_unique<BwUtil_Parameter_Set>();
+        // What INIT files hold is for the block RAMs of a design, and no image has it.
+        parameters_->AddAutoInitalizeFromMEMFiles(false);
+    }
     return *parameters_;
 }
 
@@ -70,6 +74,8 @@ bool ProcessorData::addDataFile(const char* file, std::optional<std::int64_t> st
 
 bool ProcessorData::addImages(Images& images, const Request& request) {
     const std::ptrdiff_t others = std::ssize(images.list);
+    if (parameters_ && !hasDataFile_)
+        BS_MESSAGE.issueWarning("The memory map is not read, since no data are given for it (-bd).\n");
     if (hasWrongMap_ || (hasDataFile_ && !translate(parameters(), images, request))) {
         BS_MESSAGE.issueError("BMM error processing data files.\n");
         return false;

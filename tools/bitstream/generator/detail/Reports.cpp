@@ -70,14 +70,14 @@ std::string addressEntry(const BS_PROM& image, const PlacedProm& prom) {
 }
 
 // `number` counts the lines of the file.
-std::string blockEntries(const BS_PROM& image, const PlacedProm& prom, const Request& request, int& number) {
+std::string blockEntries(const BS_PROM& image, const PlacedProm& prom, int& number) {
     const auto blockOf = [](std::int64_t address) { return address / BS_PROM::kBlockSize; };
     const auto [first, last] = shareOf(image, prom);
     std::string entries;
     for (std::int64_t block = blockOf(first); block <= blockOf(last); ++block) {
         entries += formatted("BLOCK %d VERSION %d", number++, image.revision);
         if (block == blockOf(image.highest())) entries += " END";
-        if (request.compressesRevision(image.revision)) entries += " COMPRESSED";
+        if (image.compressed) entries += " COMPRESSED";
         entries += formatted(" 0x%08X", image.checksum);
         if (image.lckcycle) entries += " DCM";
         if (image.matchcycle) entries += " DCI";
@@ -127,14 +127,13 @@ std::string descriptionOf(const PlacedProm& prom, const Request& request, int sp
                                               : request.spi ? 1
                                                             : 8 * request.dataWidth);
     text += formatted("FILL_DATA       0x%02X\n", request.fill);
-    if (request.compresses) text += "COMPRESSED\n";
+    if (std::ranges::any_of(imagesIn(prom), &BS_PROM::compressed)) text += "COMPRESSED\n";
     if (request.checksums) text += formatted("SIGNATURE       0x%08X\n", prom.checksum);
     if (request.hasVersions && request.defaultVersion)
         text += formatted("DEFAULT VERSION %d\n", *request.defaultVersion);
     int blockNumber = 0;
     for (const BS_PROM* const image : imagesIn(prom))
-        text += request.hasVersions ? blockEntries(*image, prom, request, blockNumber)
-                                    : addressEntry(*image, prom);
+        text += request.hasVersions ? blockEntries(*image, prom, blockNumber) : addressEntry(*image, prom);
     for (const auto& [name, value] : request.generalOptions)
         text += formatted("GENERAL_OPTION %s:%s\n", name, value);
     return text;

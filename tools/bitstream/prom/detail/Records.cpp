@@ -73,6 +73,12 @@ template void writeRecords<kTekRecord>(OutputFile&, std::int64_t, Bytes, std::si
 template void writeRecords<kS1Record>(OutputFile&, std::int64_t, Bytes, std::size_t, McsType);
 template void writeRecords<kS2Record>(OutputFile&, std::int64_t, Bytes, std::size_t, McsType);
 
+std::int64_t numberOf(Bytes bytes) {
+    std::uint64_t number = 0;
+    for (const std::uint8_t byte : bytes) number = number << 8 | byte;
+    return static_cast<std::int64_t>(number);
+}
+
 const char* RecordParser::parse(const RecordForm& form, std::string_view line) {
     std::string_view digits = line.substr(form.lead.size());
     while (digits.ends_with(' ') || digits.ends_with('\t')) digits.remove_suffix(1);
@@ -82,6 +88,7 @@ const char* RecordParser::parse(const RecordForm& form, std::string_view line) {
 
     const Bytes header(bytes_, form.headerSize);
     data_ = {bytes_ + header.size(), header[form.countAt] - form.alsoCounted};
+    address_ = numberOf(header.subspan(form.addressAt, form.addressSize));
     type_ = form.tail == Tail::Type ? static_cast<McsType>(header.back()) : kData;
     if (form.tail == Tail::DigitSum) {
         if (header.back() != digitSum(header.first(header.size() - 1))) return kWrongChecksum;

@@ -37,6 +37,9 @@ enum McsType : std::uint8_t { kData = 0, kEndOfFile = 1, kSegment = 2, kUpperAdd
 template <const RecordForm& kForm>
 void writeRecords(OutputFile& out, std::int64_t address, Bytes data, std::size_t size, McsType type = kData);
 
+// The number that these bytes are, the most significant one first.
+std::int64_t numberOf(Bytes bytes);
+
 // Takes lines apart.
 class RecordParser {
 public:
@@ -45,6 +48,7 @@ public:
 
     // Of the last line.
     Bytes data() const { return data_; }
+    std::int64_t address() const { return address_; }
     McsType type() const { return type_; }
 
 private:
@@ -52,6 +56,7 @@ private:
 
     std::uint8_t bytes_[kLongestRecord];
     Bytes data_;
+    std::int64_t address_ = 0;
     McsType type_ = kData;
 };
 

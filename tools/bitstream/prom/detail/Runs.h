@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -38,6 +39,25 @@ std::vector<Run> runsWithin(const DARRAY_BS_PROMPTR& images, std::int64_t start,
 
 // How many of the addresses below `size` no run has.
 std::int64_t uncoveredBytes(std::vector<Run> runs, std::int64_t size);
+
+// Data that follow each other without their addresses, and so may leave their places.
+class Sequence {
+public:
+    struct Move {
+        std::int64_t from, to;
+    };
+
+    void append(std::int64_t address, std::size_t size) {
+        if (size > 0 && address != size_ && !firstMove_) firstMove_ = {address, size_};
+        size_ += static_cast<std::int64_t>(size);
+    }
+    // Of the first data that don't stand where they belong; nothing when all do.
+    const std::optional<Move>& firstMove() const { return firstMove_; }
+
+private:
+    std::optional<Move> firstMove_;
+    std::int64_t size_ = 0;
+};
 
 // Hands a run out by rising addresses and as it stands in the file. Its bytes are added to the checksums of
 // the image and of the file on the way.
