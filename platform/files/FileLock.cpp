@@ -16,7 +16,7 @@ using namespace std::chrono_literals;
 
 // Locks of the open file, not of the process: those are lost as soon as another part of the process closes
 // the same file.
-bool setLock(const Descriptor& file, int command, short type) {
+bool setLock(const UnsharedDescriptor& file, int command, short type) {
     struct flock whole {};
     whole.l_type = type;
     whole.l_whence = SEEK_SET;
@@ -26,7 +26,7 @@ bool setLock(const Descriptor& file, int command, short type) {
 }  // namespace
 
 FileLock::FileLock(const std::string& path, Wait wait)
-    : file_(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
+    : file_([&] { return ::open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600); }) {
     if (!file_) return;
     const auto patienceEnds = std::chrono::steady_clock::now() + 3s;
     bool isHeld = setLock(file_, wait == Wait::UntilFree ? F_OFD_SETLKW : F_OFD_SETLK, F_WRLCK);
@@ -35,14 +35,13 @@ FileLock::FileLock(const std::string& path, Wait wait)
         std::this_thread::sleep_for(1ms);
         isHeld = setLock(file_, F_OFD_SETLK, F_WRLCK);
     }
-    if (!isHeld) file_ = Descriptor();
+    if (!isHeld) file_ = {};
 }
 
-// Closing isn't enough: a process that was forked meanwhile has the file open, too. That one must leave the
-// lock to its holder.
+// Closing isn't enough: a program that another thread is starting has the file open until it begins.
 FileLock::~FileLock() {
     const int error = errno;
-    if (file_ && holder_ == ::getpid()) setLock(file_, F_OFD_SETLK, F_UNLCK);
+    if (file_) setLock(file_, F_OFD_SETLK, F_UNLCK);
     errno = error;
 }
 

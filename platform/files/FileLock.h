@@ -2,12 +2,13 @@
 
 #include <string>
 
-#include "platform/files/Descriptor.h"
+#include "platform/process/Fork.h"
 
 namespace platform {
 
 // A lock between processes, and between the threads of one, that everybody takes by the name of the
-// same file. The system releases it when its holder ends, however that happens.
+// same file. The system releases it when its holder ends, however that happens; a forked child doesn't have
+// it.
 class FileLock {
 public:
     // Briefly is three seconds: nobody works so long under a lock that is taken that way, so its holder has
@@ -24,8 +25,7 @@ public:
     bool isHeld() const { return static_cast<bool>(file_); }
 
 private:
-    Descriptor file_;
-    const pid_t holder_ = ::getpid();
+    UnsharedDescriptor file_;
 };
 
 }  // namespace platform

@@ -69,8 +69,9 @@ void setOption(int descriptor, int level, int name, int value) {
     ::setsockopt(descriptor, level, name, &value, sizeof value);
 }
 
-Descriptor newStreamSocket(int family = AF_INET) {
-    return Descriptor(::socket(family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
+UnsharedDescriptor newStreamSocket(int family = AF_INET) {
+    return UnsharedDescriptor(
+        [=] { return ::socket(family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0); });
 }
 
 int lookUp(const std::string& host, std::uint16_t port, sockaddr_in* address) {
@@ -298,7 +299,7 @@ ListeningSocket ListeningSocket::openLocal(const std::string& path) {
 
 void ListeningSocket::fail(int error) {
     error_ = error;
-    descriptor_ = Descriptor();
+    descriptor_ = {};
 }
 
 Socket ListeningSocket::accept(Timeout timeout) {
@@ -307,8 +308,8 @@ Socket ListeningSocket::accept(Timeout timeout) {
     for (;;) {
         socket.error_ = waiter.waitFor(descriptor(), POLLIN);
         if (socket.error_) return socket;
-        socket.descriptor_ =
-            Descriptor(::accept4(descriptor(), nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC));
+        socket.descriptor_ = UnsharedDescriptor(
+            [this] { return ::accept4(descriptor(), nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC); });
         if (socket.isOpen()) break;
         // The peer may be gone again by now; the next one counts.
         if (errno != EAGAIN && errno != EINTR && errno != ECONNABORTED) {

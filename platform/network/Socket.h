@@ -7,7 +7,7 @@
 #include <span>
 #include <string>
 
-#include "platform/files/Descriptor.h"
+#include "platform/process/Fork.h"
 
 namespace platform {
 
@@ -20,7 +20,8 @@ using WaitCheck = bool (*)();
 
 // One TCP connection over IPv4, or one through a local socket, either side. Small packets leave at once
 // (TCP_NODELAY), a peer that went away raises no signal, and an interrupted call goes on. One thread may send
-// while another receives; shutdown() may be called from any thread and ends their calls.
+// while another receives; shutdown() may be called from any thread and ends their calls. In a forked child it
+// is closed.
 class Socket {
 public:
     // These connect to a server; `host` is a name or a dotted address, `path` the file of a local socket. On
@@ -31,7 +32,7 @@ public:
     static Socket connectLocal(const std::string& path, WaitCheck mayWait = nullptr);
 
     bool isOpen() const { return static_cast<bool>(descriptor_); }
-    void close() { descriptor_ = Descriptor(); }
+    void close() { descriptor_ = {}; }
     // Ends both directions but keeps the descriptor, so that a thread still using it is safe.
     void shutdown();
     // Tells the peer that nothing more will come; what it still sends can be received.
@@ -77,7 +78,7 @@ public:
 
 private:
     friend class ListeningSocket;
-    Descriptor descriptor_;
+    UnsharedDescriptor descriptor_;
     int error_ = 0;
     WaitCheck mayWait_ = nullptr;
 };
@@ -108,7 +109,7 @@ public:
 private:
     void fail(int error);
 
-    Descriptor descriptor_;
+    UnsharedDescriptor descriptor_;
     std::uint16_t port_ = 0;
     int error_ = 0;
 };

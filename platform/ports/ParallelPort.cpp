@@ -45,7 +45,7 @@ ParallelPort ParallelPort::atAddresses(std::uint16_t base, std::optional<std::ui
 // Those who have the port open hold a lock on the byte of its first register.
 void ParallelPort::open(const std::string& device, std::uint16_t first, bool alone) {
     device_ = device;
-    Descriptor file(::open(device.c_str(), O_RDWR | O_CLOEXEC));
+    UnsharedDescriptor file([&] { return ::open(device.c_str(), O_RDWR | O_CLOEXEC); });
     struct flock lock {};
     lock.l_type = alone ? F_WRLCK : F_RDLCK;
     lock.l_start = first;

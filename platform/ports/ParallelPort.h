@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "platform/files/Descriptor.h"
+#include "platform/process/Fork.h"
 
 namespace platform {
 
@@ -59,7 +59,7 @@ private:
     std::uint32_t addressOf(Register which) const;
     void check(bool succeeded);
 
-    Descriptor file_;
+    UnsharedDescriptor file_;
     std::string device_;
     std::optional<std::uint16_t> base_, ecp_;  // none through the driver
     int turns_ = 0;

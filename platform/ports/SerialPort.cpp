@@ -45,8 +45,8 @@ bool moveAll(WaitingDescriptor port, std::size_t size, Timeout timeout, auto mov
 }  // namespace
 
 SerialPort::SerialPort(const std::string& path)
-    : file_(::open(path.c_str(), O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC)) {
-    if (file_ && (!makeRaw(file_.number()) || ::ioctl(file_.number(), TIOCEXCL) != 0)) file_ = Descriptor();
+    : file_([&] { return ::open(path.c_str(), O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC); }) {
+    if (file_ && (!makeRaw(file_.number()) || ::ioctl(file_.number(), TIOCEXCL) != 0)) file_ = {};
 }
 
 // The mark can outlive the descriptor.

@@ -5,7 +5,7 @@
 #include <span>
 #include <string>
 
-#include "platform/files/Descriptor.h"
+#include "platform/process/Fork.h"
 
 namespace platform {
 
@@ -26,7 +26,7 @@ public:
     bool read(std::span<std::uint8_t> bytes, std::chrono::milliseconds timeout);
 
 private:
-    Descriptor file_;
+    UnsharedDescriptor file_;
 };
 
 }  // namespace platform

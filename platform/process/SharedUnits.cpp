@@ -23,12 +23,12 @@ struct flock range(short type, off_t start, off_t length) {
     return {.l_type = type, .l_whence = SEEK_SET, .l_start = start, .l_len = length, .l_pid = 0};
 }
 
-bool setLock(const Descriptor& file, short type, off_t byte) {
+bool setLock(const UnsharedDescriptor& file, short type, off_t byte) {
     struct flock lock = range(type, byte, 1);
     return uninterrupted([&] { return ::fcntl(file.number(), F_OFD_SETLKW, &lock); }) == 0;
 }
 
-bool isLockedByOthers(const Descriptor& file, off_t start, off_t length) {
+bool isLockedByOthers(const UnsharedDescriptor& file, off_t start, off_t length) {
     struct flock lock = range(F_WRLCK, start, length);
     return ::fcntl(file.number(), F_OFD_GETLK, &lock) != 0 || lock.l_type != F_UNLCK;
 }
@@ -84,13 +84,13 @@ public:
 private:
     std::size_t bytes() const { return holders.size() * sizeof holders[0]; }
 
-    const Descriptor& file_;
+    const UnsharedDescriptor& file_;
 };
 
 SharedUnits::SharedUnits(const std::string& name, int count)
-    : count_(count),
-      id_(newId()),
-      file_(openSharedObject(name, static_cast<std::size_t>(count) * sizeof(std::int64_t))) {
+    : count_(count), id_(newId()), file_([&] {
+          return openSharedObject(name, static_cast<std::size_t>(count) * sizeof(std::int64_t)).release();
+      }) {
     if (file_) {
         Record record(*this);
         if (!isLockedByOthers(file_, kFirstId, kToTheEnd)) {
@@ -100,7 +100,7 @@ SharedUnits::SharedUnits(const std::string& name, int count)
         if (setLock(file_, F_RDLCK, id_)) return;
     }
     failure_ = errno;
-    file_ = Descriptor();
+    file_ = {};
 }
 
 bool SharedUnits::take() {

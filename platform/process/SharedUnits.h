@@ -4,13 +4,14 @@
 #include <optional>
 #include <string>
 
-#include "platform/files/Descriptor.h"
+#include "platform/process/Fork.h"
 
 namespace platform {
 
 // A fixed number of units that all programs of a user take and give back under one name: a semaphore with a
 // maximum, which knows its holders. The units of an object that is gone are free again, also when its process
-// was killed. Nothing waits for a unit. Failures leave the system's errno.
+// was killed. A forked child has none of its parent's. Nothing waits for a unit. Failures leave the system's
+// errno.
 class SharedUnits {
 public:
     SharedUnits(const std::string& name, int count);
@@ -37,7 +38,7 @@ private:
 
     int count_;
     std::int64_t id_;
-    Descriptor file_;
+    UnsharedDescriptor file_;
     int failure_ = 0;
 };
 

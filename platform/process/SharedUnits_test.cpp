@@ -29,12 +29,17 @@ TEST_F(SharedUnitsOfAName, AreNeverMoreThanTheirCount) {
     EXPECT_EQ(other.taken(), 0);
 }
 
-TEST_F(SharedUnitsOfAName, AreFreeWhenTheirHolderIsKilled) {
+TEST_F(SharedUnitsOfAName, AreFreeWhenTheirHolderIsKilledAlthoughAChildOfItLives) {
     SharedUnits units(name, 1);
     const pid_t holder = ::fork();
     if (holder == 0) {
+        ::setpgid(0, 0);
         SharedUnits own(name, 1);
-        ::raise(own.take() ? SIGSTOP : SIGKILL);
+        const bool isTaken = own.take();
+        const pid_t child = ::fork();
+        if (child == 0) ::raise(SIGSTOP);
+        ::waitpid(child, nullptr, WUNTRACED);
+        ::raise(isTaken ? SIGSTOP : SIGKILL);
     }
     int status = 0;
     ::waitpid(holder, &status, WUNTRACED);
@@ -43,6 +48,7 @@ TEST_F(SharedUnitsOfAName, AreFreeWhenTheirHolderIsKilled) {
     ::kill(holder, SIGKILL);
     ::waitpid(holder, &status, 0);
     EXPECT_TRUE(units.take());
+    ::kill(-holder, SIGKILL);
 }
 
 TEST_F(SharedUnitsOfAName, StayTakenWhenLeftSoUntilNobodyKnowsTheName) {

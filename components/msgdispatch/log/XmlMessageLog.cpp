@@ -1,6 +1,5 @@
 #include "components/msgdispatch/log/XmlMessageLog.h"
 
-#include <pthread.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -22,11 +21,6 @@ constexpr std::string_view kHeader =
     "<messages>\n";
 constexpr std::string_view kClosing = "</messages>\n";
 
-// How many forks lie between this process and the one that loaded the library. To ask the system for the
-// process instead would take a quarter of the time of a message.
-int forks = 0;
-[[maybe_unused]] const int counting = ::pthread_atfork(nullptr, nullptr, [] { ++forks; });
-
 }  // namespace
 
 bool XmlMessageLog::open(const char* path) {
@@ -35,7 +29,7 @@ bool XmlMessageLog::open(const char* path) {
     if (!stream) return false;
     const Port_ThrGuard guard(lock_);
     stream_ = stream;
-    forksBefore_ = forks;
+    owner_ = {};
     end_ = 0;
     ownership_.emplace(Port::FilePath(path).text(), platform::FileLock::Wait::No);
     const bool isTaken = !ownership_->isHeld() && errno == EAGAIN;
@@ -50,7 +44,7 @@ void XmlMessageLog::release() {
 }
 
 // A child doesn't know what its parent has written since.
-bool XmlMessageLog::isOurs() const { return stream_ && forksBefore_ == forks; }
+bool XmlMessageLog::isOurs() const { return stream_ && owner_.isThisOne(); }
 
 bool XmlMessageLog::write(std::string_view text) {
     // All that changes in one call: a killed process leaves a whole document, unless that hits the very

@@ -9,6 +9,7 @@
 #include "foundation/portability/streams/Port_Stream.h"
 #include "foundation/thread/Port_ThrMutex.h"
 #include "platform/files/FileLock.h"
+#include "platform/process/Fork.h"
 
 // The XML file that messages are logged in. It is a whole document after each one. For use from any thread; a
 // process that is forked from the one that has opened it writes nothing there.
@@ -36,7 +37,7 @@ private:
     Port_ThrMutex lock_;
     std::atomic<bool> isOpen_ = false;
     Port::Stream* stream_ = nullptr;
-    int forksBefore_ = 0;
+    platform::OwnerProcess owner_;
     std::optional<platform::FileLock> ownership_;
     std::int64_t end_ = 0;  // where the next element goes
 };

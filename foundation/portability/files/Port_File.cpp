@@ -26,6 +26,7 @@
 #include "platform/files/FileReplacement.h"
 #include "platform/files/RandomName.h"
 #include "platform/files/Uninterrupted.h"
+#include "platform/process/Fork.h"
 
 namespace Port {
 
@@ -42,7 +43,7 @@ const FileInit thisLibrary;
 // other static objects.
 struct OpenStreams {
     Port_ThrMutex lock;
-    std::map<Stream*, pid_t, std::less<>> streams;  // with the process that opened each
+    std::map<Stream*, platform::OwnerProcess, std::less<>> streams;  // with the process that opened each
 };
 
 OpenStreams& openStreams() {
@@ -68,7 +69,7 @@ Stream* remember(std::unique_ptr<Stream> stream) {
     });
     OpenStreams& open = openStreams();
     const Port_ThrGuard guard(open.lock);
-    open.streams.emplace(stream.get(), getpid());
+    open.streams.emplace(stream.get(), platform::OwnerProcess());
     return stream.release();
 }
 
@@ -76,7 +77,7 @@ struct TemporaryFiles {
     static constexpr std::size_t kMost = 128;
     struct Entry {
         std::string name;
-        pid_t owner;  // a forked child leaves its parent's files alone
+        platform::OwnerProcess owner;  // a forked child leaves its parent's files alone
     };
 
     Port_ThrMutex lock;
@@ -273,7 +274,7 @@ bool File::addtmpnam(const char* path) {
     TemporaryFiles& files = temporaryFiles();
     const Port_ThrGuard guard(files.lock);
     if (!path || files.entries.size() == TemporaryFiles::kMost) return false;
-    files.entries.push_back({path, getpid()});
+    files.entries.push_back({path, {}});
     return true;
 }
 
@@ -309,10 +310,10 @@ FileInit::~FileInit() {
     if (--counter != 0) return;
     // A forked child leaves its parent's streams, and what they have yet to write, to its parent.
     for (const auto& [stream, owner] : std::map(openStreams().streams)) {
-        if (owner == getpid()) File::close(stream);
+        if (owner.isThisOne()) File::close(stream);
     }
     for (const auto& [name, owner] : temporaryFiles().entries) {
-        if (owner == getpid()) unlink(FilePath(name).c_str());
+        if (owner.isThisOne()) unlink(FilePath(name).c_str());
     }
     temporaryFiles().entries.clear();
 }

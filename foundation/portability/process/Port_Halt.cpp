@@ -1,6 +1,5 @@
 #include "foundation/portability/process/Port_Halt.h"
 
-#include <pthread.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -14,6 +13,7 @@
 #include "foundation/thread/Port_ThrGuard.h"
 #include "foundation/thread/Port_ThrMutex.h"
 #include "foundation/thread/Port_ThrRecursiveLock.h"
+#include "platform/process/Fork.h"
 #include "platform/process/ProcessTree.h"
 
 namespace {
@@ -45,6 +45,7 @@ std::string tableName() {
 struct Shared {
     HaltTable table{tableName(),
                     [](std::uint32_t process) { return platform::isRunning(static_cast<int>(process)); }};
+    platform::OwnerProcess slotOwner;
     Port_ThrRecursiveLock state;
     void (*handler)() = nullptr;
     Port_ThrMutex interrupts;
@@ -53,6 +54,10 @@ struct Shared {
 Shared& shared() {
     static auto& shared = *new Shared;
     return shared;
+}
+
+bool isAsked() {
+    return ownSlot->isRequested.load(std::memory_order_relaxed) && shared().slotOwner.isThisOne();
 }
 
 void handleInterrupt(int) { notified = true; }
@@ -85,12 +90,12 @@ void Port_Halt::Initialize() {
         PORT_MESSAGE("Portability").issueFatal(1, "Unable to start program.  Too many Dorvel processes.\n");
     }
     ownSlot = slot;
-    // The slot is this process's, not its copy's.
-    ::pthread_atfork(nullptr, nullptr, [] { ownSlot = &nobodysSlot; });
+    shared().slotOwner = {};
 }
 
 void Port_Halt::Finalize() {
-    shared().table.release(*std::exchange(ownSlot, &nobodysSlot), ownProcess);
+    HaltTable::Slot& slot = *std::exchange(ownSlot, &nobodysSlot);
+    if (shared().slotOwner.isThisOne()) shared().table.release(slot, ownProcess);
     if (shared().catchesInterrupts) Stop();
 }
 
@@ -99,9 +104,7 @@ void Port_Halt::SendSignal(std::uint32_t process, HaltCode code) { shared().tabl
 int Port_Halt::IsSignalDelivered(std::uint32_t process) { return !shared().table.isRequested(process); }
 
 Port_Halt::HaltCode Port_Halt::CheckHalt() {
-    if (ownSlot->isRequested.load(std::memory_order_relaxed) || notified.load(std::memory_order_relaxed)) {
-        callHandler();
-    }
+    if (isAsked() || notified.load(std::memory_order_relaxed)) callHandler();
     const HaltCode value = haltValue.load(std::memory_order_relaxed);
     if (value == HALT_EXIT) std::exit(0);
     return value;
@@ -109,11 +112,11 @@ Port_Halt::HaltCode Port_Halt::CheckHalt() {
 
 void Port_Halt::callHandler() {
     const Port_ThrGuard guard(shared().state);
-    if (!ownSlot->isRequested && !notified) return;  // another thread was quicker
+    if (!isAsked() && !notified) return;  // another thread was quicker
     struct ActionInView {
         explicit ActionInView(std::int32_t taken) { action = HaltCode(taken); }
         ~ActionInView() { action = HALT_NONE; }
-    } const inView(shared().table.take(*ownSlot, ownProcess));
+    } const inView(isAsked() ? shared().table.take(*ownSlot, ownProcess) : HALT_NONE);
     notified = false;
     if (shared().handler) shared().handler();
 }

@@ -1,7 +1,5 @@
 #include "hostaccess/scanio/session/UserChain.h"
 
-#include <unistd.h>
-
 #include <algorithm>
 #include <array>
 #include <bit>
@@ -55,8 +53,7 @@ std::uint32_t createSession(const Engine& engine) {
 
 }  // namespace
 
-UserChain::UserChain(const Engine& engine)
-    : engine_(engine), process_(::getpid()), session_(createSession(engine)) {}
+UserChain::UserChain(const Engine& engine) : engine_(engine), session_(createSession(engine)) {}
 
 // The object stands once the other constructor is through, so a failure here ends the session.
 UserChain::UserChain(const Engine& engine, const Resource& resource) : UserChain(engine) {
@@ -75,7 +72,7 @@ UserChain::UserChain(const Engine& engine, const Resource& resource) : UserChain
 
 // A forked copy of the host shares the connection, and must not take the session with it when it ends.
 UserChain::~UserChain() {
-    if (session_ != 0 && process_ == ::getpid()) attempt(nullptr, [this] { close(); });
+    if (session_ != 0 && process_.isThisOne()) attempt(nullptr, [this] { close(); });
 }
 
 void UserChain::openCable() {

@@ -6,6 +6,7 @@
 #include "hostaccess/common/Resource.h"
 #include "hostaccess/common/Status.h"
 #include "hostaccess/scanio/session/Engine.h"
+#include "platform/process/Fork.h"
 
 namespace hostaccess {
 
@@ -46,7 +47,7 @@ private:
     std::uint64_t shift(PelJtagShiftMode mode, std::uint64_t word, std::uint32_t bits);
 
     const Engine engine_;
-    const std::int32_t process_;
+    const platform::OwnerProcess process_;
     std::uint32_t session_ = 0;
     Resource resource_;
 };
