@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/bytes/Letters.h"
+
 namespace memmerge {
 namespace {
 
@@ -248,6 +250,14 @@ constexpr DeviceTableType kDevices[] = {
 // Without "dq" for the commercial range, without the "d" for the others.
 std::string_view shortForm(std::string_view name) { return name.substr(name.starts_with("dq") ? 2 : 1); }
 
+// Whether it is followed by a package or a speed, and not by more digits of another chip's number: 4tlx250 is
+// no 4tlx25.
+bool isDeviceOf(std::string_view name, std::string_view partName) {
+    const std::string_view rest = partName.substr(std::min(name.size(), partName.size()));
+    return partName.starts_with(name) &&
+           (rest.empty() || !platform::isDigit(rest.front()) || !platform::isDigit(name.back()));
+}
+
 }  // namespace
 
 std::vector<std::string_view> DeviceTableType::fullNames() const {
@@ -266,7 +276,7 @@ const DeviceTableType* lookupDeviceTable(std::string_view partName) {
     for (const DeviceTableType& device : kDevices) {
         for (const std::string_view fullName : device.fullNames()) {
             const std::string_view name = partName.starts_with('d') ? fullName : shortForm(fullName);
-            if (name.size() <= longest || !partName.starts_with(name)) continue;
+            if (name.size() <= longest || !isDeviceOf(name, partName)) continue;
             best = &device;
             longest = name.size();
         }

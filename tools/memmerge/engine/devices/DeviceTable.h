@@ -55,8 +55,8 @@ struct DeviceTableType {
 
 std::span<const DeviceTableType> deviceTables();
 
-// The device with the longest name, full ("dq3b500e") or short ("3b500e"), that the part name begins with.
-// Case counts. Null when there is none.
+// The device with the longest name, full ("dq3b500e") or short ("3b500e"), that the part name begins with. A
+// name that ends in a digit counts only where no other digit follows. Case counts. Null when there is none.
 const DeviceTableType* lookupDeviceTable(std::string_view partName);
 
 }  // namespace memmerge

@@ -19,6 +19,8 @@ TEST(DeviceTable, FindsTheLongestNameThatAPartBeginsWith) {
         {"6blx4-2", "dq6blx4"},
         {"kr2t3000cg717", "dq2t3000"},
         {"t600e", "dqt600e"},
+        {"4tlx25ff668", "dq4tlx25"},
+        {"dq4tlx250", ""},
         {"DQ3B500E", ""},
         {"dq3b", ""},
         {"q3b500e", ""},
