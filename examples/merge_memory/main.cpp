@@ -33,7 +33,7 @@ What goes in
   -bd FILE [tag NAME...] [boot [ADDRESS]] [start ADDRESS]
                    data (.elf, .mem, .coe, .mif), for these spaces or maps only
   -a [on|off]      fills lanes from the INIT files that the map names
-  -i               passes over data outside the map
+  -i               passes over segments outside the map
   -bt FILE         a bit file to merge into, or to dump
   -p PART          the device, where no bit file tells it
   -f FILE          more options
@@ -133,7 +133,10 @@ void merge(CmdOptionsType options) {
         mapping = buildBmmMapping(options);
         if (!mapping) fail(Result::FileError, Message::NoBmmFiles);
         if (options.loadsInitFiles) loadInitFiles(*mapping, options.defineText);
-        translateDataFileOptions(options, {*mapping, options.ignoresUndefinedRanges});
+        const std::vector<std::string> messages =
+            translateDataFileOptions(options, {*mapping, options.ignoresUndefinedRanges});
+        for (const std::string& message : messages) listError(Message::Verbatim, message);
+        if (!messages.empty()) throw Failure{Result::NoAddressSpace};
     }
     if (options.wantsDump) dump(options, mapping.get());
 

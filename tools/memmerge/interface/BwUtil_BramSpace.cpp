@@ -2,7 +2,6 @@
 
 #include "tools/memmerge/engine/options/OptionParser.h"
 #include "tools/memmerge/engine/output/InitStrings.h"
-#include "tools/memmerge/engine/translation/Translation.h"
 #include "tools/memmerge/interface/detail/State.h"
 
 using namespace memmerge;
@@ -75,7 +74,7 @@ BwUtil_BramMapping::BwUtil_Results BwUtil_BramSpace::TranslateDataFile(const cha
     CmdOptionsType options;
     const auto result = publicResultOf([&] {
         parseOptionText("-bd " + required(text), options);
-        translateDataFileOptions(options, {*impl_->mapping, impl_->spaces, options.ignoresUndefinedRanges});
+        placeDataFiles(options, {*impl_->mapping, impl_->spaces, options.ignoresUndefinedRanges});
     });
     if (!options.logFile.empty()) closeLogFile();
     return result;

@@ -2,7 +2,6 @@
 
 #include "tools/memmerge/engine/bitstream/Rewrite.h"
 #include "tools/memmerge/engine/translation/InitFiles.h"
-#include "tools/memmerge/engine/translation/Translation.h"
 #include "tools/memmerge/interface/detail/State.h"
 
 using namespace memmerge;
@@ -25,7 +24,7 @@ BwUtil_Translate::BwUtil_Translate(BwUtil_BMMMapping* mapping, BwUtil_Parameter_
         parameters->AddIgnoreUndefinedDataRanges();
         const CmdOptionsType& options = parameters->impl_->options;
         if (options.loadsInitFiles) loadInitFiles(*impl_->mapping, options.defineText);
-        translateDataFileOptions(options, {*impl_->mapping, options.ignoresUndefinedRanges});
+        placeDataFiles(options, {*impl_->mapping, options.ignoresUndefinedRanges});
         impl_->brams = mapping->impl_->select(kAllMemories, BwUtil_BramMapping::kAllSpaces, nullptr);
     });
     if (result) *result = outcome;

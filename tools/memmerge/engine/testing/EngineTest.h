@@ -51,7 +51,7 @@ protected:
         parseCommandOptions("test " + text, options);
         mapping = buildBmmMapping(options);
         if (options.loadsInitFiles) loadInitFiles(*mapping, options.defineText);
-        translateDataFileOptions(options, {*mapping, options.ignoresUndefinedRanges});
+        unplaced = translateDataFileOptions(options, {*mapping, options.ignoresUndefinedRanges});
         writeInitOutputs(options, *mapping);
     }
     std::string run(const std::string& text) {
@@ -75,6 +75,7 @@ protected:
 
     CmdOptionsType options;
     std::unique_ptr<AddressMappingType> mapping;
+    std::vector<std::string> unplaced;  // what translateDataFileOptions() has answered
 };
 
 }  // namespace memmerge

@@ -13,10 +13,6 @@ constexpr unsigned kDigitBits = 4;
 std::uint64_t fillerBits(const BitLaneType& lane) {
     return (kDigitBits - lane.parityBits % kDigitBits) % kDigitBits;
 }
-std::uint64_t sourceWidth(const BitLaneType& lane) {
-    return static_cast<std::uint64_t>(lane.width()) + fillerBits(lane);
-}
-
 std::uint64_t reversed(std::uint64_t value, unsigned count) {
     return __builtin_bswap64(platform::reverseBitsOfBytes(value)) >> (64 - count);
 }
@@ -28,27 +24,52 @@ struct Field {
     bool isLowBitFirst;
 };
 
+Field parityOf(const BitLaneType& lane, std::uint64_t index) {
+    return {lane.content->parity, index, lane.parityBits, false};
+}
+Field dataOf(const BitLaneType& lane, std::uint64_t index) {
+    return {lane.content->data, index, lane.dataWidth(), lane.isLowBitFirst()};
+}
+
+// Hands on the bits `from` up to `to`, counted from the highest, in pieces that readBits() and writeBits()
+// take: the first one of each, its place in the buffer, and how many there are.
+void forPieces(const Field& field, std::uint64_t from, std::uint64_t to, auto apply) {
+    while (from < to) {
+        const auto count = static_cast<unsigned>(std::min<std::uint64_t>(to - from, kWidestField));
+        const std::uint64_t lowest = field.isLowBitFirst ? from : field.width - from - count;
+        apply(from, field.index * field.width + lowest, count);
+        from += count;
+    }
+}
+
+std::uint64_t inOrderOf(const Field& field, std::uint64_t bits, unsigned count) {
+    return field.isLowBitFirst ? reversed(bits, count) : bits;
+}
+
 // The field's first bit is this one of the source, which may lie outside it.
 void writeField(const Field& field, std::int64_t start, const SourceBits& source) {
     const auto inField = [&](std::uint64_t bit) {
         return static_cast<std::uint64_t>(
             std::clamp<std::int64_t>(static_cast<std::int64_t>(bit) - start, 0, field.width));
     };
-    for (std::uint64_t from = inField(source.position), to = inField(source.end); from < to;) {
-        const auto count = static_cast<unsigned>(std::min<std::uint64_t>(to - from, kWidestField));
-        const std::uint64_t bits = readBits<BitOrder::HighFirst>(source.bytes, start + from, count);
-        const std::uint64_t lowest = field.isLowBitFirst ? from : field.width - from - count;
-        writeBits<BitOrder::LowFirst>(field.buffer, field.index * field.width + lowest, count,
-                                      field.isLowBitFirst ? reversed(bits, count) : bits);
-        from += count;
-    }
+    forPieces(field, inField(source.position), inField(source.end),
+              [&](std::uint64_t from, std::uint64_t place, unsigned count) {
+                  const std::uint64_t bits = readBits<BitOrder::HighFirst>(source.bytes, start + from, count);
+                  writeBits<BitOrder::LowFirst>(field.buffer, place, count, inOrderOf(field, bits, count));
+              });
+}
+
+void readField(const Field& field, std::uint64_t start, std::span<std::uint8_t> row) {
+    forPieces(field, 0, field.width, [&](std::uint64_t from, std::uint64_t place, unsigned count) {
+        const std::uint64_t bits = readBits<BitOrder::LowFirst>(field.buffer, place, count);
+        writeBits<BitOrder::HighFirst>(row, start + from, count, inOrderOf(field, bits, count));
+    });
 }
 
 void writeLaneWord(BitLaneType& lane, std::uint64_t index, std::int64_t start, const SourceBits& source) {
     start += static_cast<std::int64_t>(fillerBits(lane));
-    writeField({lane.content->parity, index, lane.parityBits, false}, start, source);
-    writeField({lane.content->data, index, lane.dataWidth(), lane.isLowBitFirst()}, start + lane.parityBits,
-               source);
+    writeField(parityOf(lane, index), start, source);
+    writeField(dataOf(lane, index), start + lane.parityBits, source);
 }
 
 // Words of whole bytes, which lie `step` bytes apart in the source.
@@ -103,6 +124,10 @@ struct Share {
 
 }  // namespace
 
+std::uint64_t sourceWidth(const BitLaneType& lane) {
+    return static_cast<std::uint64_t>(lane.width()) + fillerBits(lane);
+}
+
 bool dealWords(std::span<BitLaneType> lanes, const LaneAddresses& addresses, SourceBits& source) {
     if (source.isEmpty()) return true;
     if (addresses.first >= addresses.end) return false;
@@ -129,6 +154,17 @@ bool dealWords(std::span<BitLaneType> lanes, const LaneAddresses& addresses, Sou
     for (std::uint64_t i = 0; i < shares; ++i) share(i).write(taken);
     source.position = taken.end;
     return true;
+}
+
+std::vector<std::uint8_t> gatherWords(const BitLaneType& lane, std::uint64_t first, std::uint64_t count) {
+    const std::uint64_t stride = sourceWidth(lane);
+    std::vector<std::uint8_t> row((count * stride + 7) / 8);
+    for (std::uint64_t i = 0; i < count; ++i) {
+        const std::uint64_t start = i * stride + fillerBits(lane);
+        readField(parityOf(lane, first + i), start, row);
+        readField(dataOf(lane, first + i), start + lane.parityBits, row);
+    }
+    return row;
 }
 
 }  // namespace memmerge

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <span>
+#include <vector>
 
 #include "tools/memmerge/engine/mapping/AddressMapping.h"
 
@@ -9,6 +10,9 @@
 // whole number of hexadecimal digits: filler bits, the parity bits, the data bits. So 9 bits take 12, 18 take
 // 20, and 36 take 36.
 namespace memmerge {
+
+// The bits that a word of this lane takes.
+std::uint64_t sourceWidth(const BitLaneType& lane);
 
 // The bits from `position` up to `end`.
 struct SourceBits {
@@ -28,5 +32,8 @@ struct LaneAddresses {
 // inside a word, the word's other bits stay. The lanes must have content. False, and nothing written, when
 // one of them is too small for its share.
 bool dealWords(std::span<BitLaneType> lanes, const LaneAddresses& addresses, SourceBits& source);
+
+// The row that gives one lane, from this word on, the words that it has.
+std::vector<std::uint8_t> gatherWords(const BitLaneType& lane, std::uint64_t first, std::uint64_t count);
 
 }  // namespace memmerge

@@ -28,6 +28,14 @@ bool endsInside(const AddressSpaceDefType& space, const DataSectionInfo& section
     return section.loadAddress + section.bitCount / 4 / busDigits <= space.endAddress + 1;
 }
 
+// Whether it begins below the space and has data for it.
+bool reachesInto(const AddressSpaceDefType& space, const DataSectionInfo& section) {
+    const std::uint64_t bitsPerAddress =
+        space.wordAddressing ? sourceWidth(space.ranges.front().busBlocks.front().lanes.front()) : 8;
+    return section.loadAddress < space.startAddress &&
+           (space.startAddress - section.loadAddress) * bitsPerAddress < section.bitCount;
+}
+
 // False when not all of it finds room.
 bool placeBytes(AddressSpaceDefType& space, const DataSectionInfo& section) {
     SourceBits source = bitsOf(section);
@@ -86,7 +94,7 @@ Translation::Translation(AddressMappingType& mapping, bool ignoresUndefinedRange
 Translation::Translation(AddressMappingType& mapping, Selection spaces, bool ignoresUndefinedRanges)
     : mapping_(mapping), spaces_(std::move(spaces)), ignoresUndefinedRanges_(ignoresUndefinedRanges) {}
 
-void Translation::place(const Bw_DataFile& file, const BDSwitchDataType& clauses) {
+std::string Translation::place(const Bw_DataFile& file, const BDSwitchDataType& clauses) {
     std::vector<std::string>& names = mapping_.dataFileNames;
     if (std::ranges::count(names, file.fileName) == 0) names.push_back(file.fileName);
     if (file.programSections.empty()) fail(Result::BadData, Message::NoSectionData, file.fileName);
@@ -94,16 +102,28 @@ void Translation::place(const Bw_DataFile& file, const BDSwitchDataType& clauses
     ignoresUndefinedRanges_ |= !clauses.tags.empty();
     if (clauses.startAddress) givenPromAddress_ = clauses.startAddress;
     previousEnd_.reset();
+    bool isAnyPlaced = false;
+    const DataSectionInfo* firstLeft = nullptr;
     for (std::size_t i = 0; i < file.programSections.size(); ++i) {
         const DataSectionInfo& section = file.programSections[i];
         if (section.byteCount == 0) continue;
-        if (placeSegment({file, clauses, i, section}, spaces)) {
+        const Segment segment{file, clauses, i, section};
+        if (placeSegment(segment, spaces)) {
+            isAnyPlaced = true;
             previousEnd_ = lastAddressOf(section) + 1;
-        } else if (!ignoresUndefinedRanges_) {
+        } else if (ignoresUndefinedRanges_) {
+            requireOutside(spaces, segment);
+            if (!firstLeft) firstLeft = &section;
+        } else {
             fail(Result::NoAddressSpace, Message::NoSpaceForSegment, i, mapping_.bmmFileName, i,
                  section.loadAddress, lastAddressOf(section));
         }
     }
+    if (isAnyPlaced || !firstLeft) return {};
+    return Port::formatted(
+        "Nothing of data file '%s' is merged.\n    It begins at 0x%08lX, where '%s' has no address space for "
+        "it.",
+        file.fileName, firstLeft->loadAddress, mapping_.bmmFileName);
 }
 
 // False when no space takes it.
@@ -124,19 +144,24 @@ bool Translation::placeSegment(const Segment& segment, const Selection& spaces) 
     return std::ranges::any_of(spaces, holdsIt);
 }
 
+void Translation::refuse(const AddressSpaceDefType& space, const Segment& segment) const {
+    fail(Result::OutOfRoom, Message::SegmentOutOfBounds, mapping_.bmmFileName, space.name, space.startAddress,
+         space.endAddress, segment.index, segment.section.loadAddress, lastAddressOf(segment.section));
+}
+
+void Translation::requireOutside(const Selection& spaces, const Segment& segment) const {
+    for (const AddressSpaceDefType* const space : spaces) {
+        if (reachesInto(*space, segment.section)) refuse(*space, segment);
+    }
+}
+
 void Translation::placeInto(AddressSpaceDefType& space, const Segment& segment) {
     const DataSectionInfo& section = segment.section;
-    const auto requireRoom = [&](bool hasRoom) {
-        if (hasRoom) return;
-        fail(Result::OutOfRoom, Message::SegmentOutOfBounds, mapping_.bmmFileName, space.name,
-             space.startAddress, space.endAddress, segment.index, section.loadAddress,
-             lastAddressOf(section));
-    };
-    requireRoom(endsInside(space, section));
+    if (!endsInside(space, section)) refuse(space, segment);
     const std::optional<std::uint32_t> promAddress = takePromAddress(section);
     setBootAddress(*space.map, segment.file, segment.clauses);
     mapping_.allocateContent(space);
-    requireRoom(placeBytes(space, section));
+    if (!placeBytes(space, section)) refuse(space, segment);
     TransformRangeType& record = recordFor(space, section);
     record.bytes.assign(section.content().begin(), section.content().end());
     record.fileName = segment.file.fileName;
@@ -155,8 +180,13 @@ std::optional<std::uint32_t> Translation::takePromAddress(const DataSectionInfo&
     return static_cast<std::uint32_t>(address);
 }
 
-void translateDataFileOptions(const CmdOptionsType& options, Translation translation) {
-    for (const BDSwitchDataType& data : options.dataFiles) translation.place(readDataFile(data.file), data);
+std::vector<std::string> translateDataFileOptions(const CmdOptionsType& options, Translation translation) {
+    std::vector<std::string> messages;
+    for (const BDSwitchDataType& data : options.dataFiles) {
+        std::string message = translation.place(readDataFile(data.file), data);
+        if (!message.empty()) messages.push_back(std::move(message));
+    }
+    return messages;
 }
 
 }  // namespace memmerge

@@ -18,14 +18,18 @@ public:
     // Files without tags go into these spaces only.
     Translation(AddressMappingType& mapping, Selection spaces, bool ignoresUndefinedRanges);
 
-    // A segment that no space takes is a failure, unless that is ignored or this or an earlier file had tags.
-    void place(const Bw_DataFile& file, const BDSwitchDataType& clauses);
+    // A segment that no space takes is a failure, unless that is ignored or this or an earlier file had tags;
+    // also then none may begin below a space and reach into it. Answers a message when the file has data and
+    // none of it found a place.
+    std::string place(const Bw_DataFile& file, const BDSwitchDataType& clauses);
 
 private:
     struct Segment;
 
     bool placeSegment(const Segment& segment, const Selection& spaces);
     void placeInto(AddressSpaceDefType& space, const Segment& segment);
+    void requireOutside(const Selection& spaces, const Segment& segment) const;
+    [[noreturn]] void refuse(const AddressSpaceDefType& space, const Segment& segment) const;
     std::optional<std::uint32_t> takePromAddress(const DataSectionInfo& section);
 
     AddressMappingType& mapping_;
@@ -39,7 +43,8 @@ private:
     std::optional<std::uint64_t> previousEnd_;       // of the file's last segment that was placed
 };
 
-// The "-bd" options.
-void translateDataFileOptions(const CmdOptionsType& options, Translation translation);
+// Places the files of the "-bd" options. Answers a message for each of which nothing found a place.
+[[nodiscard]] std::vector<std::string> translateDataFileOptions(const CmdOptionsType& options,
+                                                                Translation translation);
 
 }  // namespace memmerge

@@ -78,7 +78,8 @@ TEST_F(Placing, RefusesDataThatFindsNoRoom) {
         {small, "@2FF 11", "", "0"},
         {small, "@2FF 11 2", "-i", "7: 31"},
         {small, "@FF 11 22", "", "4: 33"},
-        {small, "@FF 11 22", "-i", "0"},
+        {small, "@FF 11 22", "-i", "7: 31"},
+        {small, "@FE 11 22", "-i", "0"},
         {small, "@0", "", "0"},
         {small + other, "@400 11", "tag s", "0"},
         {small, "@100 11", "tag t", "19: 80"},
@@ -87,6 +88,8 @@ TEST_F(Placing, RefusesDataThatFindsNoRoom) {
         {words, "@100 1", "", "0"},
         {words, "@4FE 11111111 22222222", "", "0"},
         {words, "@4FE 11111111 22222222 3", "", "7: 31"},
+        {words, "@FE 11111111 22222222 3", "-i", "7: 31"},
+        {words, "@FE 11111111 22222222", "-i", "0"},
         {addressSpace("s RAMB18 [0:0x8FF]", busBlock("u", 1, 4)), "@7FF 11 22", "", "7: 31"},
         {addressSpace("s RAMB16 [0:0x7FF]", "BUS_BLOCK u RAMB4 [7:0]; END_BUS_BLOCK;"), "@200 11", "",
          "7: 31"},
@@ -112,6 +115,7 @@ TEST_F(Placing, KeepsSegmentsWithTheirPromAndBootAddresses) {
         return text + Port::formatted("boot %X", mapping->maps().front().bootAddress.value_or(0));
     };
     ASSERT_EQ(run(map, "", "-i -bd a.elf start 0x1000 -bd outside.mem -bd b.elf"), "0");
+    EXPECT_THAT(unplaced, testing::ElementsAre(HasSubstr("'outside.mem'")));
     EXPECT_EQ(segments(), "0 a.elf a 1000|200 a.elf b 1200|300 b.elf c 1280|boot 22");
     ASSERT_EQ(run(map, "", "-i -bd outside.mem start 0x1000 -bd b.elf"), "0");
     EXPECT_EQ(segments(), "300 b.elf c 1000|boot 22");

@@ -8,6 +8,7 @@
 #include "tools/memmerge/engine/mapping/Selection.h"
 #include "tools/memmerge/engine/messages/Listing.h"
 #include "tools/memmerge/engine/options/CmdOptions.h"
+#include "tools/memmerge/engine/translation/Translation.h"
 #include "tools/memmerge/interface/BwUtil_BramSpace.h"
 #include "tools/memmerge/interface/BwUtil_External_Memory.h"
 
@@ -20,6 +21,12 @@ using SharedMapping = std::shared_ptr<AddressMappingType>;
 // Runs an operation of the engine for a caller of the library.
 BwUtil_BramMapping::BwUtil_Results publicResultOf(auto operation) {
     return static_cast<BwUtil_BramMapping::BwUtil_Results>(resultOf(operation));
+}
+
+// Callers of the library may have data that is meant for other maps, so a file without a place is no failure.
+inline void placeDataFiles(const CmdOptionsType& options, Translation translation) {
+    for (const std::string& message : translateDataFileOptions(options, std::move(translation)))
+        listWarning(Message::Verbatim, message);
 }
 
 inline const char* nullIfEmpty(const std::string& text) { return text.empty() ? nullptr : text.c_str(); }
