@@ -1,5 +1,6 @@
 #include "tools/memmerge/interface/BwUtil_Translate.h"
 
+#include "tools/memmerge/engine/bitstream/BitFile.h"
 #include "tools/memmerge/engine/bitstream/Rewrite.h"
 #include "tools/memmerge/engine/translation/InitFiles.h"
 #include "tools/memmerge/interface/detail/State.h"
@@ -73,6 +74,6 @@ Results BwUtil_Translate::TranslateBITImage(std::uint8_t* image, std::uint32_t l
         if (!image || length == 0) fail(Result::FileError, Message::FileNotFound, "input_bit_image");
         const SharedMapping mapping = impl_->mapping;  // the callback may destroy this object
         if (!mapping) throw Failure{Result::NoAddressSpace};
-        rewriteBitImage(*device, {image, length}, *mapping, progress);
+        rewriteBitImage(*device, configurationData({image, length}, *device), *mapping, progress);
     });
 }

@@ -17,9 +17,10 @@ class DORVEL_API BwUtil_Translate {
 public:
     using Results = BwUtil_BramMapping::BwUtil_Results;
 
-    // Places the data files. Data that no address space holds is passed over. The mapping keeps what was
-    // placed, also after a failure. The callback is never called; `result`, which tells the outcome, may be
-    // null.
+    // Places the data files. Segments that lie outside all address spaces are passed over, with a warning
+    // where that leaves nothing of a file; kOutOfRoom for one that lies partly in a space. The mapping keeps
+    // what was placed, also after a failure. The callback is never called; `result`, which tells the outcome,
+    // may be null.
     BwUtil_Translate(BwUtil_BMMMapping* mapping, BwUtil_Parameter_Set* parameters,
                      BwUtil_Message_Callback callback, Results* result);
     ~BwUtil_Translate();
@@ -40,9 +41,10 @@ public:
     Results GetNextBram(BwUtil_Bram*& bram);
     void ResetNextBram();
 
-    // Writes the contents of the located block RAMs into `image`, configuration data for the part that the
-    // parameters name, and makes its checks right again. After a failure the image is as it was. `progress`
-    // is called at each percent; it may be null.
+    // Writes the contents of the block RAMs into `image`, and makes its checks right again: the configuration
+    // data for the part that the parameters name, alone or as a whole bit file. After a failure, such as
+    // kNotLocated for a block RAM that has data and no location, the image is as it was. `progress` is called
+    // at each percent; it may be null.
     Results TranslateBITImage(std::uint8_t* image, std::uint32_t length, BwUtil_Parameter_Set* parameters,
                               BwUtil_Message_Callback progress);
 

@@ -312,7 +312,8 @@ TEST_F(Merging, RewritesAnImageAtTheLocationsThatWereSet) {
     folder.write("one.bmm", addressSpace("c RAMB16 [0:0x7FF]", busBlock("w", 1, 8)));
     addData("data.mem", "FF");
     BwUtil_Translate translation = translate("one.bmm");
-    const std::vector<std::uint8_t> original = board::sampleStream(*board::findDeviceType("3b500e"), 700);
+    const board::DeviceType* const type = board::findDeviceType("3b500e");
+    const std::vector<std::uint8_t> original = board::sampleStream(*type, 700);
     std::vector<std::uint8_t> image = original;
     const auto rewrite = [&](BwUtil_Message_Callback progress = nullptr) {
         return translation.TranslateBITImage(image.data(), static_cast<std::uint32_t>(image.size()), &set,
@@ -320,7 +321,7 @@ TEST_F(Merging, RewritesAnImageAtTheLocationsThatWereSet) {
     };
     EXPECT_EQ(rewrite(), 8);
     set.AddPartName("3b500e");
-    EXPECT_EQ(rewrite(), 0);
+    EXPECT_EQ(rewrite(), 12);
     EXPECT_EQ(messageNumbers(), "47");
     EXPECT_EQ(image, original);
 
@@ -337,6 +338,16 @@ TEST_F(Merging, RewritesAnImageAtTheLocationsThatWereSet) {
     EXPECT_NE(image, original);
     ASSERT_EQ(percents.size(), 100u);
     EXPECT_TRUE(std::ranges::is_sorted(percents) && percents.back() == 100);
+
+    // A header of any length may stand before it.
+    const std::vector<std::uint8_t> rewritten = std::exchange(image, board::sampleBitFile(*type, 700));
+    const auto start = image.end() - rewritten.size();
+    const std::vector<std::uint8_t> header(image.begin(), start);
+    EXPECT_EQ(rewrite(), 0);
+    EXPECT_TRUE(std::equal(header.begin(), header.end(), image.begin()));
+    EXPECT_TRUE(std::equal(start, image.end(), rewritten.begin()));
+    set.AddPartName("3b1200e");
+    EXPECT_EQ(rewrite(), 8);
 }
 
 }  // namespace

@@ -49,15 +49,18 @@ BitHeaderType readOlderHeader(platform::ByteReader& in) {
     return header;
 }
 
-BitHeaderType readBitHeader(InputFile& file) {
-    const char form = file.content.empty() ? kTaggedForm : file.content.front();
-    if (form != kTaggedForm && form != kOlderForm)
-        fail(Result::UnknownFormat, Message::CorruptedFile, file.name);
-    platform::ByteReader in(file.bytes());
-    BitHeaderType header = form == kTaggedForm ? readTaggedHeader(in) : readOlderHeader(in);
+bool mayHaveHeader(std::span<const std::uint8_t> bytes) {
+    return bytes.empty() || bytes.front() == kTaggedForm || bytes.front() == kOlderForm;
+}
+
+// Nothing when the header or the data that it counts are cut short.
+std::optional<BitHeaderType> readBitHeader(std::span<const std::uint8_t> bytes) {
+    platform::ByteReader in(bytes);
+    const bool isOlder = !bytes.empty() && bytes.front() == kOlderForm;
+    BitHeaderType header = isOlder ? readOlderHeader(in) : readTaggedHeader(in);
     header.size = in.position();
     in.skip(header.byteCount);
-    if (in.failed()) fail(Result::EndOfData, Message::CorruptedFile, file.name);
+    if (in.failed()) return std::nullopt;
     return header;
 }
 
@@ -74,10 +77,20 @@ void printBitHeader(TextOutput& output, const std::string& fileName, const BitHe
 
 BitFile openBitFile(const std::string& name) {
     InputFile file = openInputFile(name, "+bit");
-    BitHeaderType header = readBitHeader(file);
-    const DeviceTableType* const device = lookupDeviceTable(header.part);
-    if (!device) fail(Result::UnknownDevice, Message::UnknownBitFileDevice, header.part);
-    return {std::move(file), std::move(header), device};
+    if (!mayHaveHeader(file.bytes())) fail(Result::UnknownFormat, Message::CorruptedFile, file.name);
+    std::optional<BitHeaderType> header = readBitHeader(file.bytes());
+    if (!header) fail(Result::EndOfData, Message::CorruptedFile, file.name);
+    const DeviceTableType* const device = lookupDeviceTable(header->part);
+    if (!device) fail(Result::UnknownDevice, Message::UnknownBitFileDevice, header->part);
+    return {std::move(file), std::move(*header), device};
+}
+
+std::span<std::uint8_t> configurationData(std::span<std::uint8_t> image, const DeviceTableType& device) {
+    const std::optional<BitHeaderType> header = mayHaveHeader(image) ? readBitHeader(image) : std::nullopt;
+    const DeviceTableType* const named = header ? lookupDeviceTable(header->part) : nullptr;
+    if (!named) return image;
+    if (named != &device) fail(Result::UnknownDevice, Message::UnknownBitFileDevice, header->part);
+    return image.subspan(header->size, header->byteCount);
 }
 
 void rewriteBitFile(const std::string& inputName, const std::string& outputName,

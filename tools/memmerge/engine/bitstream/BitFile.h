@@ -30,6 +30,10 @@ struct BitFile {
 // Fails for a file that is cut short or for a part that isn't known.
 BitFile openBitFile(const std::string& name);
 
+// Of a whole bit file in memory what stands behind its header, which has to name this device. Bytes without a
+// header are all data.
+std::span<std::uint8_t> configurationData(std::span<std::uint8_t> image, const DeviceTableType& device);
+
 // See rewriteBitImage. Without an output name "_rp" is added to that of the input. The output, which may be
 // the input, is replaced only by a whole new file.
 void rewriteBitFile(const std::string& inputName, const std::string& outputName,

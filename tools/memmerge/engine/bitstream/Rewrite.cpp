@@ -5,6 +5,7 @@
 #include "tools/memmerge/engine/bitstream/Packets.h"
 #include "tools/memmerge/engine/bitstream/SiteLayout.h"
 #include "tools/memmerge/engine/mapping/BitLaneLookupTable.h"
+#include "tools/memmerge/engine/mapping/Layout.h"
 
 namespace memmerge {
 namespace {
@@ -163,21 +164,11 @@ private:
     std::vector<Change> changes_;
 };
 
-void warnOfUnlocatedData(const AddressMappingType& mapping) {
-    const auto losesData = [](const BitLaneType* lane) {
-        return lane->memoryType->isBlockRam() && !lane->isLocated() && lane->hasData();
-    };
-    for (AddressSpaceDefType* const space : mapping.spaces()) {
-        if (std::ranges::any_of(space->lanes(), losesData))
-            listWarning(Message::LanesNotLocated, space->name);
-    }
-}
-
 }  // namespace
 
 void rewriteBitImage(const DeviceTableType& device, std::span<std::uint8_t> image,
                      const AddressMappingType& mapping, ProgressFunction progress, const std::string& name) {
-    warnOfUnlocatedData(mapping);
+    requireLocationsOfData(mapping);
     Rewrite(device, image, mapping, progress, name).run();
 }
 

@@ -1,6 +1,7 @@
 #include "tools/memmerge/engine/mapping/Layout.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "tools/memmerge/engine/mapping/Selection.h"
 #include "tools/memmerge/engine/messages/Listing.h"
@@ -113,14 +114,14 @@ void checkAddressRange(const std::string& space, AddressRangeDefType& range) {
     }
 }
 
-// False, after a list of them, when some block RAMs of the space have no location.
-bool areLocated(const AddressSpaceDefType& space) {
+// False, after a list of them, when some block RAMs of the space need a location and have none.
+bool areLocated(const AddressSpaceDefType& space, auto needsLocation) {
     std::string unlocated;
     for (const AddressRangeDefType& range : space.ranges) {
         if (!range.memoryType->isBlockRam()) continue;
         for (const BusBlockType& block : range.busBlocks) {
             for (const BitLaneType& lane : block.lanes) {
-                if (!lane.isLocated())
+                if (!lane.isLocated() && needsLocation(lane))
                     unlocated += Port::formatted("   %s [%ld:%ld]\n", lane.name, lane.firstBit, lane.lastBit);
             }
         }
@@ -155,7 +156,24 @@ void checkBitstreamReplacement(const AddressMappingType& mapping) {
     bool areAllLocated = true;
     const Selection spaces = withBlockRams(mapping.spaces());
     if (spaces.empty()) fail(Result::NotLocated, Message::NoBlockRams, "bit stream replacement");
-    for (const AddressSpaceDefType* const space : spaces) areAllLocated &= areLocated(*space);
+    for (const AddressSpaceDefType* const space : spaces)
+        areAllLocated &= areLocated(*space, [](const BitLaneType&) { return true; });
+    if (!areAllLocated) throw Failure{Result::NotLocated};
+}
+
+void requireLocationsOfData(const AddressMappingType& mapping) {
+    std::unordered_set<const MemoryContent*> located;  // a shared block RAM needs it in one map only
+    for (AddressSpaceDefType* const space : mapping.spaces()) {
+        for (const BitLaneType* const lane : space->lanes()) {
+            if (lane->isLocated()) located.insert(lane->content);
+        }
+    }
+    const auto losesData = [&](const BitLaneType& lane) {
+        return lane.hasData() && !located.contains(lane.content);
+    };
+    bool areAllLocated = true;
+    for (const AddressSpaceDefType* const space : mapping.spaces())
+        areAllLocated &= areLocated(*space, losesData);
     if (!areAllLocated) throw Failure{Result::NotLocated};
 }
 

@@ -10,5 +10,7 @@ void layoutAddressSpace(AddressSpaceDefType& space);
 
 // Fails unless there are block RAMs and all of them have a location.
 void checkBitstreamReplacement(const AddressMappingType& mapping);
+// Fails when a block RAM that has data has no location.
+void requireLocationsOfData(const AddressMappingType& mapping);
 
 }  // namespace memmerge
