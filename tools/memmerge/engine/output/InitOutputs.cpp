@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <map>
+#include <numeric>
 #include <set>
 #include <unordered_set>
 
@@ -16,6 +17,7 @@
 #include "tools/memmerge/engine/output/VerilogPath.h"
 #include "tools/memmerge/engine/text/Token.h"
 #include "tools/memmerge/engine/translation/InitFiles.h"
+#include "tools/memmerge/engine/translation/LaneWords.h"
 
 namespace memmerge {
 namespace {
@@ -157,22 +159,29 @@ private:
     std::set<std::pair<std::string_view, const MemoryContent*>> written_;  // block RAMs that may be shared
 };
 
-Selection withData(Selection spaces, const CmdOptionsType& options) {
-    std::erase_if(spaces, [&](const AddressSpaceDefType* space) {
-        return !space->hasContent && !options.writesUnusedSpaces;
-    });
+Selection withContent(Selection spaces) {
+    std::erase_if(spaces, [](const AddressSpaceDefType* space) { return !space->hasContent; });
     return spaces;
 }
 
-void writeRecords(const Language& language, const CmdOptionsType& options,
-                  const AddressMappingType& mapping) {
-    const Selection blockRams = withBlockRams(mapping.spaces());
-    if (blockRams.empty()) fail(Result::NotLocated, Message::NoBlockRams, language.purpose);
-    const Selection spaces = withData(blockRams, options);
-    if (spaces.empty()) return;
-    RecordWriter writer(language, mapping, options.*language.fileName);
-    for (const AddressSpaceDefType* const space : spaces) writer.write(*space);
-    writer.close();
+// The words of a lane as loadInitFiles() reads them, in pieces that begin and end with whole bytes, since
+// addresses may count those.
+void writeInitWords(TextOutput& file, const BitLaneType& lane, bool countsWords) {
+    const auto width = static_cast<std::uint64_t>(lane.width());
+    const std::uint64_t step = std::lcm(width, 8) / width, rowWidth = sourceWidth(lane);
+    if (!lane.hasData())  // a file without data can't be read
+        return writeMemRow(file, 0, std::vector<std::uint8_t>((step * rowWidth + 7) / 8), rowWidth);
+    const std::uint64_t depth = lane.content->data.size() * 8 / lane.dataWidth();
+    std::uint64_t next = 0;
+    for (const auto& [firstBit, count] : lane.content->placedBits) {
+        const std::uint64_t first = std::max(next, firstBit / lane.dataWidth() / step * step);
+        const std::uint64_t bitsOfStep = step * lane.dataWidth();
+        const std::uint64_t end = std::min(depth, (firstBit + count + bitsOfStep - 1) / bitsOfStep * step);
+        if (end <= first) continue;
+        writeMemRow(file, countsWords ? first : first * width / 8, gatherWords(lane, first, end - first),
+                    rowWidth);
+        next = end;
+    }
 }
 
 // Newer families show a parity digit also where the map doesn't use the parity bits.
@@ -249,6 +258,7 @@ private:
         file.print("%s Address space '%s', bit lane [%ld:%ld].\n", "//", space.name, lane.firstBit,
                    lane.lastBit);
         writeWidths(file, "//", range);
+        if (!lane.initFile.empty()) return writeInitWords(file, lane, space.wordAddressing);
         if (!lane.content) return;
         const std::uint64_t width = lane.dataWidth();
         for (const auto& [first, count] : lane.content->placedBits) {
@@ -290,17 +300,47 @@ private:
 }  // namespace
 
 void writeInitOutputs(const CmdOptionsType& options, AddressMappingType& mapping) {
+    std::vector<std::string> outputsWithoutData;
+    bool isAnyWritten = false;
+    const auto isToWrite = [&](const std::string& output, const Selection& spaces) {
+        if (spaces.empty()) outputsWithoutData.push_back(output);
+        isAnyWritten |= !spaces.empty();
+        return !spaces.empty();
+    };
+    const auto chosen = [&](Selection spaces) {
+        return options.writesUnusedSpaces ? spaces : withContent(std::move(spaces));
+    };
+
+    const Selection blockRams = withBlockRams(mapping.spaces());
     if (!options.bitInput.empty()) {
         checkBitstreamReplacement(mapping);
-        rewriteBitFile(options.bitInput, options.bitOutput, mapping, options.progress);
+        if (isToWrite(options.bitOutput.empty() ? options.bitInput : options.bitOutput,
+                      withContent(blockRams)))
+            rewriteBitFile(options.bitInput, options.bitOutput, mapping, options.progress);
     }
     for (const Language& language : kLanguages) {
-        if (!(options.*language.fileName).empty()) writeRecords(language, options, mapping);
+        const std::string& name = options.*language.fileName;
+        if (name.empty()) continue;
+        if (blockRams.empty()) fail(Result::NotLocated, Message::NoBlockRams, language.purpose);
+        const Selection spaces = chosen(blockRams);
+        if (!isToWrite(fileSpecType(name).compose(language.extension), spaces)) continue;
+        RecordWriter writer(language, mapping, name);
+        for (const AddressSpaceDefType* const space : spaces) writer.write(*space);
+        writer.close();
     }
     MemFileWriter writer(mapping, options.memOutput);
     for (const BDSwitchDataType& path : options.memPaths) {
-        const Selection spaces = path.tags.empty() ? mapping.spaces() : selectByNames(mapping, path.tags);
-        for (AddressSpaceDefType* const space : withData(spaces, options)) writer.write(path.file, *space);
+        const Selection spaces =
+            chosen(path.tags.empty() ? mapping.spaces() : selectByNames(mapping, path.tags));
+        if (!isToWrite(path.file + "/*.mem", spaces)) continue;
+        for (AddressSpaceDefType* const space : spaces) writer.write(path.file, *space);
+    }
+
+    for (const std::string& output : outputsWithoutData) {
+        const std::string message =
+            Port::formatted("'%s' isn't written, since none of its address spaces has data.", output);
+        if (!isAnyWritten) fail(Result::BadData, Message::Verbatim, message);
+        listWarning(Message::Verbatim, message);
     }
 }
 

@@ -39,8 +39,11 @@ TEST_F(InitOutputs, AreWrittenInThreeLanguages) {
 }
 
 TEST_F(InitOutputs, LeaveOutSpacesWithoutDataUnlessAsked) {
-    EXPECT_EQ(run(kMap, "", "-o u out -bx"), "0");
+    EXPECT_EQ(run(kMap, "", "-o u out -bx"), "2: 86");
     EXPECT_EQ(folder.size(), 2);
+    EXPECT_EQ(run(kMap, "11", "-o u out -bx . tag idle"), "0: 86");
+    EXPECT_THAT(folder.read("out.ucf"), Not(HasSubstr("INST v0")));
+    EXPECT_FALSE(std::filesystem::exists("idle_0.mem"));
     EXPECT_EQ(run(kMap, "", "-o u out.txt -bx . tag idle -u"), "0: 115");
     EXPECT_THAT(folder.read("out.ucf"),
                 testing::AllOf(HasSubstr("Data file(s) - none\n"), HasSubstr("INST v0 LOC = RAMB4_R1C0;"),
@@ -126,6 +129,39 @@ TEST_F(InitOutputs, OfOneNameDoNotOverwriteEachOthersData) {
     EXPECT_THAT(folder.read("a.mem"), EndsWith(" 11\n"));
 }
 
+// The words of a lane as its INIT file gives them back. The second run has only that file.
+TEST_F(InitOutputs, ForInitNamesReadBack) {
+    struct Case {
+        std::string heading, bits, data, part, file;
+    };
+    const Case cases[] = {
+        {"RAMB16 [0:0x7FF]", "[7:0]", "@3 11 22 @9 33", "4tlx25",
+         "@00000003\n    11 22\n\n@00000009\n    33\n"},
+        {"RAMB16 [0:0x7FF]", "[0:15]", "@5 1234", "4tlx25", "@00000004\n    0012 3400\n"},
+        {"RAMB16 [0:0x7FF]", "[0:0]", "@2 1E", "2t40", "@00000002\n    1E\n"},
+        {"RAMB16 WORD_ADDRESSING [0:0xFFF]", "[0:3]", "@7 5", "2t40", "@00000006\n    0 5\n"},
+        {"RAMB18 [0:0x8FF]", "[35:0]", "@9 A11223344 B5", "5tlx50", "@00000009\n    A11223344 B50000000\n"},
+        {"RAMB18 WORD_ADDRESSING [0:0x3FF]", "[17:0]", "@5 31234", "5tlx50",
+         "@00000004\n    00000 31234 00000 00000\n"},
+        {"RAMB36 [0:0x11FF]", "[0:71]", "@9 C10102030405060708", "5tlx50",
+         "@00000009\n    C10102030405060708\n"},
+    };
+    for (const Case& c : cases) {
+        const std::string map =
+            addressSpace("s " + c.heading, "BUS_BLOCK u " + c.bits + " INIT = u.mem; END_BUS_BLOCK;");
+        const auto contentAfter = [&](const std::string& data, const std::string& more) {
+            EXPECT_EQ(run(map, data, more + " -bx . -p " + c.part), "0") << c.heading << c.bits;
+            EXPECT_THAT(folder.read("u.mem"), EndsWith("\n\n" + c.file)) << c.heading << c.bits;
+            return hexOf(lane("u").content->data) + hexOf(lane("u").content->parity);
+        };
+        const std::string placed = contentAfter(c.data, "");
+        EXPECT_EQ(contentAfter("", "-a"), placed) << c.heading << c.bits;
+    }
+    const std::string empty = addressSpace("s RAMB18 [0:0x8FF]", busBlock("u", 1, 36, {"INIT = u.mem"}));
+    EXPECT_EQ(run(empty, "", "-u -bx"), "0");
+    EXPECT_EQ(run(empty, "", "-a -bx"), "0");
+}
+
 TEST_F(InitOutputs, TakeThePlaceOfInputsOnlyIfTheseReadAsBefore) {
     const auto space = [](const char* text) {
         return addressSpace("s RAMB16 [0:0x7FF]", Port::formatted("BUS_BLOCK u %s; END_BUS_BLOCK;", text));
@@ -134,10 +170,8 @@ TEST_F(InitOutputs, TakeThePlaceOfInputsOnlyIfTheseReadAsBefore) {
         std::string map, file, options, outcome;
     };
     const Case cases[] = {
-        {space("[31:0] INIT = in.mem"), "@10 11223344", "-a", "1: 86"},
-        {space("[31:0] INIT = in.mem"), "@0 11223344", "-a", "0"},
+        {space("[31:0] INIT = in.mem"), "@10 11223344", "-a", "0"},
         {space("[7:0] INIT = in.mem"), "@10 11", "-a -bd more.mem", "0"},
-        {space("[7:0] INIT = in.mem"), "@10 11", "-a -p 4tlx25", "1: 86"},
         {space("[7:0] OUTPUT = in.mem"), "@10 11", "-bd in.mem -bd more.mem", "1: 86"},
         {space("[7:0] OUTPUT = in.mem"), "@10 11", "-bd in.mem", "0"},
     };

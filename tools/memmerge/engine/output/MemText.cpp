@@ -21,6 +21,25 @@ char* putDigits(char* out, std::span<const std::uint8_t> bytes, std::uint64_t in
     return out;
 }
 
+// `putWord` appends the digits of the word with an index.
+void writeLines(TextOutput& output, std::uint64_t address, std::uint64_t first, std::uint64_t count,
+                std::uint64_t digits, std::uint64_t width, auto putWord) {
+    constexpr std::size_t kIndent = 3;
+    const std::uint64_t wordsPerLine =
+        1 + std::min((kLineCharacters - 1) / (1 + digits), (kLineBits - 1) / width);
+    std::string line(kIndent + wordsPerLine * (1 + digits) + 1, ' ');
+    output.print("\n@%08lX\n", address);
+    for (std::uint64_t index = first, end = first + count; index < end;) {
+        char* out = line.data() + kIndent;
+        for (const std::uint64_t lineEnd = std::min(end, index + wordsPerLine); index < lineEnd; ++index) {
+            *out++ = ' ';
+            out = putWord(out, index);
+        }
+        *out++ = '\n';
+        output.write({line.data(), out});
+    }
+}
+
 }  // namespace
 
 void writeMemHeader(TextOutput& output, const char* commentPrefix, const char* title) {
@@ -30,22 +49,23 @@ void writeMemHeader(TextOutput& output, const char* commentPrefix, const char* t
 
 void writeMemData(TextOutput& output, std::uint64_t address, const MemWords& words, std::uint64_t first,
                   std::uint64_t count) {
-    constexpr std::size_t kIndent = 3;
-    const std::uint64_t wordCharacters = 1 + digitsOf(words.parityWidth) + digitsOf(words.dataWidth);
-    const std::uint64_t wordsPerLine =
-        1 + std::min((kLineCharacters - 1) / wordCharacters, (kLineBits - 1) / words.dataWidth);
-    std::string line(kIndent + wordsPerLine * wordCharacters + 1, ' ');
-    output.print("\n@%08lX\n", address);
-    for (std::uint64_t index = first, end = first + count; index < end;) {
-        char* out = line.data() + kIndent;
-        for (const std::uint64_t lineEnd = std::min(end, index + wordsPerLine); index < lineEnd; ++index) {
-            *out++ = ' ';
-            out = putDigits(out, words.parity, index, words.parityWidth);
-            out = putDigits(out, words.data, index, words.dataWidth);
-        }
-        *out++ = '\n';
-        output.write({line.data(), out});
-    }
+    const std::uint64_t digits = digitsOf(words.parityWidth) + digitsOf(words.dataWidth);
+    writeLines(output, address, first, count, digits, words.dataWidth, [&](char* out, std::uint64_t index) {
+        out = putDigits(out, words.parity, index, words.parityWidth);
+        return putDigits(out, words.data, index, words.dataWidth);
+    });
+}
+
+void writeMemRow(TextOutput& output, std::uint64_t address, std::span<const std::uint8_t> row,
+                 std::uint64_t width) {
+    if (width % kDigitBits != 0) width = 8;  // blanks can stand between digits only
+    const std::uint64_t digits = digitsOf(width);
+    writeLines(output, address, 0, row.size() * 8 / width, digits, width,
+               [&](char* out, std::uint64_t index) {
+                   for (std::uint64_t digit = index * digits; digit < (index + 1) * digits; ++digit)
+                       *out++ = platform::kUpperHexDigits[row[digit / 2] >> (digit % 2 == 0 ? 4 : 0) & 0xF];
+                   return out;
+               });
 }
 
 }  // namespace memmerge

@@ -21,5 +21,8 @@ struct MemWords {
 // "@" with this address, then `count` words from the one with the index `first` on.
 void writeMemData(TextOutput& output, std::uint64_t address, const MemWords& words, std::uint64_t first,
                   std::uint64_t count);
+// The same for a row of bits, the first one highest, that is cut into words of this width.
+void writeMemRow(TextOutput& output, std::uint64_t address, std::span<const std::uint8_t> row,
+                 std::uint64_t width);
 
 }  // namespace memmerge
