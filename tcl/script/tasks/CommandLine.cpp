@@ -12,6 +12,17 @@
 #include "tcl/text/Text.h"
 
 namespace Script {
+namespace {
+
+// Of the error that a script has just ended with, on a line of its own.
+TclObject stackTrace(Tcl_Interp* interp) {
+    const TclObject options = Tcl_GetReturnOptions(interp, TCL_ERROR);
+    Tcl_Obj* trace = nullptr;
+    Tcl_DictObjGet(nullptr, options, TclObject("-errorinfo"), &trace);
+    return trace ? Tcl_ObjPrintf("\n%s", Tcl_GetString(trace)) : nullptr;
+}
+
+}  // namespace
 
 void CommandLine::CatchPortException(Port::Exception& e) { AppendError(textOfException(e).c_str()); }
 void CommandLine::CatchUnknownException() { AppendError(kUnknownException); }
@@ -49,9 +60,13 @@ int TclCommandLine::CallImplementation() {
     const std::unique_ptr<Tcl_Interp, void (*)(Tcl_Interp*)> interp(createInterp(), deleteInterp);
     if (!interp) AppendError("Unable to create interpreter.");
     if (!HasError()) prepare(interp.get());
-    if (!HasError()) run(interp.get(), script);
-    if (HasError() && !GetFromCpp()) GetTclCmdArgs()->SetTclErrorResult(GetError().c_str());
-    return HasError() ? TCL_ERROR : TCL_OK;
+    const TclObject trace = HasError() ? TclObject() : run(interp.get(), script);
+    if (!HasError()) return TCL_OK;
+    if (!GetFromCpp()) {
+        GetTclCmdArgs()->SetTclErrorResult(GetError().c_str());
+        if (trace) Tcl_AppendObjToErrorInfo(GetTclCmdArgs()->GetInterp(), trace);
+    }
+    return TCL_ERROR;
 }
 
 void TclCommandLine::prepare(Tcl_Interp* interp) {
@@ -72,14 +87,17 @@ void TclCommandLine::prepare(Tcl_Interp* interp) {
     }
 }
 
-void TclCommandLine::run(Tcl_Interp* interp, const String& script) {
+TclObject TclCommandLine::run(Tcl_Interp* interp, const String& script) {
+    TclObject trace;
     GetTclCmdArgs()->SetTclArgs(GetFromCpp(), interp);
     if (!HasError() && evalFile(interp, script.c_str()) != TCL_OK) {
+        trace = stackTrace(interp);
         AppendError(Port::formatted("Error evaluating script \"%s\" for task \"%s\": \"%s\".", script.c_str(),
                                     GetTaskName(), tcl::resultOf(interp).c_str())
                         .c_str());
     }
     GetTclCmdArgs()->CopyBackTclArgs(GetFromCpp(), interp);
+    return trace;
 }
 
 void TaskStub::SetTclArgs(int objc, Tcl_Obj* const objv[]) {

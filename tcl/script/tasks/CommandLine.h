@@ -74,7 +74,7 @@ private:
 
 // Carries a task out by its script, in a new interpreter for each call. The arguments are global variables
 // there. Prints the paths of the two start scripts. Once the script is found, a Tcl caller gets errors as his
-// result.
+// result, and in his `errorInfo` also where in the script they arose.
 class DORVEL_API TclCommandLine : public CommandLine {
 public:
     using CommandLine::CommandLine;
@@ -83,7 +83,8 @@ public:
 
 private:
     void prepare(Tcl_Interp* interp);
-    void run(Tcl_Interp* interp, const String& script);
+    // Answers the stack trace of an error in the script.
+    TclObject run(Tcl_Interp* interp, const String& script);
 };
 
 // Passes a call from Tcl on to the first of a task's command lines.

@@ -111,6 +111,24 @@ TEST_F(Tasks, AreCarriedOutByAScript) {
     EXPECT_EQ(task.arguments.GetErrorString(), "Cannot find script for task \"Absent\".");
 }
 
+TEST_F(Tasks, TellATclCallerWhereTheirScriptFails) {
+    const OtherInstallation installation;
+    if (!installation.enter()) return;
+    installation.write("bin/scripts/Add.tcl", "proc inner {} {\n  error broken\n}\ninner");
+    Tcl_CreateObjCommand(
+        interp, "add",
+        [](void*, Tcl_Interp* caller, int, Tcl_Obj* const[]) {
+            TestTask task(caller);
+            task.read("1 sum");
+            return TclCommandLine("Add", TaskFlavorGen, false, &task.arguments).CallImplementation();
+        },
+        nullptr, nullptr);
+    EXPECT_THAT(eval("set sum 0; catch add message options; dict get $options -errorinfo"),
+                testing::MatchesRegex("Error evaluating script .* for task \"Add\": \"broken\"\\.\n"
+                                      "broken\n.*\\(procedure \"inner\" line 2\\).*Add.tcl\" line 4\\)\n"
+                                      "    invoked from within\n\"add\""));
+}
+
 TEST(ScriptTask, PrintsAllForAProgramThatHasNoInterpreter) {
     const OtherInstallation installation;
     if (!installation.enter()) return;
