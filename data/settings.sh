@@ -27,5 +27,9 @@ unset dorvel_file
 export DORVEL
 export PATH="$DORVEL/bin/linux64:$PATH"
 export LD_LIBRARY_PATH="$DORVEL/lib/linux64${LD_LIBRARY_PATH:+:$LD_LIBRARY_PATH}"
+# A Tcl list, in which blanks and backslashes need one more backslash.
+dorvel_packages=$(printf '%s\n' "$DORVEL/dorvel/bin" | sed 's/[\\[:blank:]]/\\&/g')
+export TCLLIBPATH="$dorvel_packages${TCLLIBPATH:+ $TCLLIBPATH}"
+unset dorvel_packages
 export PKG_CONFIG_PATH="$DORVEL/lib/linux64/pkgconfig${PKG_CONFIG_PATH:+:$PKG_CONFIG_PATH}"
 export APPDATA="${APPDATA:-${XDG_CONFIG_HOME:-${HOME-}/.config}}"
