@@ -1,4 +1,5 @@
 // The package peljtagtcl: five commands with subcommands. It has to be loaded before the other packages.
+#include <mutex>
 #include <stdexcept>
 #include <string>
 
@@ -47,11 +48,16 @@ int dispatch(ClientData row, Tcl_Interp* interp, int objc, Tcl_Obj* const objv[]
     return reportException(interp);
 }
 
-void createEnsemble(Tcl_Interp* interp, const Ensemble& ensemble) {
-    Tcl_CreateObjCommand(interp, ensemble.name, dispatch, const_cast<Ensemble*>(&ensemble), nullptr);
-    for (const auto& [command, function] : ensemble.subcommands()) {
-        (*PelTcl_Globals::subcommands)[keyOf(ensemble, nameOfSubcommand(*command))] = function;
-    }
+// They are the same in all interpreters, and threads that look for one don't wait for each other.
+void registerSubcommands() {
+    static std::once_flag once;
+    std::call_once(once, [] {
+        for (const Ensemble& ensemble : kEnsembles) {
+            for (const auto& [command, function] : ensemble.subcommands()) {
+                (*PelTcl_Globals::subcommands)[keyOf(ensemble, nameOfSubcommand(*command))] = function;
+            }
+        }
+    });
 }
 
 }  // namespace
@@ -64,7 +70,10 @@ DORVEL_API int Peljtagtcl_Init(Tcl_Interp* interp) {
     using namespace bindings;
     PelTcl_Globals_Init();
     adoptInterpreter(interp);
-    for (const Ensemble& ensemble : kEnsembles) createEnsemble(interp, ensemble);
+    registerSubcommands();
+    for (const Ensemble& ensemble : kEnsembles) {
+        Tcl_CreateObjCommand(interp, ensemble.name, dispatch, const_cast<Ensemble*>(&ensemble), nullptr);
+    }
     Tcl_SetVar(interp, "peltcl_version", packageVersion(), TCL_GLOBAL_ONLY);
     return providePackage(interp, "peljtagtcl", {});
 }

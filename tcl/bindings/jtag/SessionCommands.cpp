@@ -36,16 +36,14 @@ std::uint32_t createSession(Tcl_Interp* interp, const char* router, std::uint32_
         std::string_view(router) == "0" ? default_messageRouter : messageRouter;
     const std::uint32_t status = PelJtag_session_create(function, argc, argv, handle);
     if (PELJTAG_FAILED(status)) return status;
-    (*PelTcl_Globals::messageRouterMap)[*handle] = router;
-    setInterpreterOf(*handle, interp);
+    setMessageCommand(*handle, router, interp);
     return status;
 }
 
 std::uint32_t destroySession(std::uint32_t handle) {
     const std::uint32_t status = PelJtag_session_destroy(handle);
     if (PELJTAG_FAILED(status)) return status;
-    PelTcl_Globals::messageRouterMap->erase(handle);
-    setInterpreterOf(handle, nullptr);
+    forgetMessageCommand(handle);
     return status;
 }
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "tcl/bindings/jtag/runtime/PelTcl_Globals.h"
 #include "tcl/bindings/jtag/testing/Interpreter.h"
 
@@ -52,6 +54,34 @@ TEST(TclMessages, AreNeverEvaluated) {
     EXPECT_EQ(tcl("lindex $heard 2"), kText);
     EXPECT_EQ(tcl("set lines"), std::string("<") + kText + ">");
     EXPECT_EQ(tcl("info exists ran"), "0");
+}
+
+TEST(TclMessages, ArePrintedWhereTheirCommandFails) {
+    const Interpreter tcl;
+    tcl(kCatchPuts);
+    tcl("set s [peljtag_session create {herr now}]");
+    tcl("foreach text {first second} {peljtag_session send_message $s 512 $text}; peljtag_session destroy "
+        "$s");
+    EXPECT_EQ(tcl("set lines"),
+              "<Error:The message command \"herr now\" failed: invalid command name \"herr\"\n>"
+              "<Warning:first><Warning:second>");
+
+    tcl("proc puts args {error broken}");
+    EXPECT_EQ(printedBy([] { default_messageRouter(0, PEL_MSG_INFO, "kept"); }), "Info:kept\n");
+}
+
+// A cable library may tell all sessions of what one thread does.
+TEST(TclMessages, OnAnotherThreadThanThatOfTheirCommandArePrintedThere) {
+    RecordedSession tcl;
+    std::thread([session = tcl("set s")] {
+        const Interpreter own;
+        own(kCatchPuts);
+        own("set mine [peljtag_session create hear]; peljtag_session send_message $mine 512 own");
+        own("peljtag_session send_message " + session + " 512 other; peljtag_session destroy $mine");
+        EXPECT_EQ(own("list [lrange $heard 1 end] $lines"), "{512 own} <Warning:other>");
+    }).join();
+    tcl("peljtag_session send_message $s 512 again");
+    EXPECT_EQ(tcl("lrange $heard 1 end"), "512 again");
 }
 
 TEST(TclCallbacks, LeaveNoTraceInTheCommandThatTheyInterrupt) {
@@ -121,6 +151,26 @@ TEST(TclProgress, AnswersWhatItsProcedureDoes) {
         EXPECT_EQ(tcl("set words"), "first PelHandle65536 -1 5 1");
     }
     PelTcl_Globals::progressCallBackFunc = nullptr;
+}
+
+TEST(TclProgress, TellsTheSessionOnceOfAMistakeInItsProcedure) {
+    const struct {
+        const char *body, *reason;
+    } cases[] = {{"puts stdrr .; return 1", "can not find channel named \"stdrr\""},
+                 {"incr ::reports", ""},
+                 {"return 0", ""},
+                 {"set done yes", "it returned \"yes\""}};
+    RecordedSession tcl;
+    tcl.cable.onShift = [&](const RecordedShift&) {
+        for (unsigned step = 0; step < 3; ++step) progressCallBack(tcl.handle, 2, step, 1);
+    };
+    for (const auto& [body, reason] : cases) {
+        tcl(std::string("set heard {}; proc report args {") + body + "}");
+        tcl("peljtag_tap shift_chain_dr $s 3 1 {report x} 8 0");
+        const std::string complaint =
+            std::string("The progress command \"report x\" failed: ") + reason + ". It has to return 1.\n";
+        EXPECT_EQ(tcl("lrange $heard 1 end"), *reason ? "256 {" + complaint + "}" : "") << body;
+    }
 }
 
 TEST(TclProgress, GoesOnAfterACommandInsideItsProcedure) {

@@ -17,11 +17,14 @@ std::uint32_t reportProgress(std::uint32_t handle, std::uint32_t total, std::uin
 }  // namespace
 
 Progress::Progress()
-    : outerName_(PelTcl_Globals::progressCallBackFunc), outerInterp_(PelTcl_Globals::progressInterp) {}
+    : outerName_(PelTcl_Globals::progressCallBackFunc),
+      outerInterp_(PelTcl_Globals::progressInterp),
+      isOuterFailureTold_(PelTcl_Globals::isProgressFailureTold) {}
 
 Progress::~Progress() {
     PelTcl_Globals::progressCallBackFunc = outerName_;
     PelTcl_Globals::progressInterp = outerInterp_;
+    PelTcl_Globals::isProgressFailureTold = isOuterFailureTold_;
     if (interp_) Tcl_Release(interp_);
 }
 
@@ -34,6 +37,7 @@ void Progress::read(Invocation& call) {
     }
     PelTcl_Globals::progressCallBackFunc = name_;
     PelTcl_Globals::progressInterp = interp_;
+    PelTcl_Globals::isProgressFailureTold = false;
 }
 
 std::tuple<PelJtagProgressFunc> Progress::values() const { return {name_ ? reportProgress : nullptr}; }

@@ -58,6 +58,7 @@ public:
 private:
     char* outerName_;  // of the command in whose callback this one runs
     Tcl_Interp* outerInterp_;
+    bool isOuterFailureTold_;
     char* name_ = nullptr;
     Tcl_Interp* interp_ = nullptr;
 };

@@ -1,37 +1,57 @@
 #include "tcl/bindings/jtag/runtime/PelTcl_Globals.h"
 
-Tcl_Interp* PelTcl_Globals::globalInterp = nullptr;
+#include <mutex>
+#include <utility>
+
+thread_local Tcl_Interp* PelTcl_Globals::globalInterp = nullptr;
 std::unordered_map<std::string, Tcl_ObjCmdProc*>* PelTcl_Globals::subcommands = nullptr;
-std::map<std::uint32_t, std::string>* PelTcl_Globals::messageRouterMap = nullptr;
-char* PelTcl_Globals::progressCallBackFunc = nullptr;
-Tcl_Interp* PelTcl_Globals::progressInterp = nullptr;
+std::map<std::uint32_t, MessageCommand>* PelTcl_Globals::messageRouterMap = nullptr;
+thread_local char* PelTcl_Globals::progressCallBackFunc = nullptr;
+thread_local Tcl_Interp* PelTcl_Globals::progressInterp = nullptr;
+thread_local bool PelTcl_Globals::isProgressFailureTold = false;
 const char* PelTcl_Globals::HANDLE_PREFIX = "PelHandle";
 
 // The maps are never freed: sessions that end with the process still send messages.
 void PelTcl_Globals_Init() {
     constexpr std::size_t kRoomForSubcommands = 100;
-    if (PelTcl_Globals::subcommands) return;
-    PelTcl_Globals::messageRouterMap = new std::map<std::uint32_t, std::string>;
-    PelTcl_Globals::subcommands = new std::unordered_map<std::string, Tcl_ObjCmdProc*>(kRoomForSubcommands);
+    static std::once_flag once;
+    std::call_once(once, [] {
+        PelTcl_Globals::messageRouterMap = new std::map<std::uint32_t, MessageCommand>;
+        PelTcl_Globals::subcommands =
+            new std::unordered_map<std::string, Tcl_ObjCmdProc*>(kRoomForSubcommands);
+    });
 }
 
 namespace bindings {
 namespace {
 
-// Never destroyed, like the other maps.
-std::map<std::uint32_t, Tcl_Interp*>& sessionInterpreters() {
-    static auto& interpreters = *new std::map<std::uint32_t, Tcl_Interp*>;
-    return interpreters;
+constinit std::mutex messageCommandsMutex;
+
+// Runs the work on all message commands.
+template <class Work>
+auto withMessageCommands(Work work) {
+    PelTcl_Globals_Init();
+    const std::lock_guard lock(messageCommandsMutex);
+    return work(*PelTcl_Globals::messageRouterMap);
 }
 
 void forgetInterpreter(ClientData, Tcl_Interp* interp) {
-    std::erase_if(sessionInterpreters(), [interp](const auto& entry) { return entry.second == interp; });
+    withMessageCommands([interp](auto& commands) {
+        for (auto& [session, command] : commands) {
+            if (command.interp == interp) command.interp = nullptr;
+        }
+    });
     if (PelTcl_Globals::globalInterp == interp) PelTcl_Globals::globalInterp = nullptr;
 }
 
-// The command `exit` leaves its interpreter standing, but no longer fit to run anything.
-void forgetAnyInterpreter(ClientData) {
-    sessionInterpreters().clear();
+// A thread that ends, also by the command `exit`, leaves its interpreters standing, but no longer fit to run
+// anything.
+void forgetInterpretersOfThread(ClientData) {
+    withMessageCommands([](auto& commands) {
+        for (auto& [session, command] : commands) {
+            if (command.thread == Tcl_GetCurrentThread()) command.interp = nullptr;
+        }
+    });
     PelTcl_Globals::globalInterp = nullptr;
 }
 
@@ -40,18 +60,32 @@ void forgetAnyInterpreter(ClientData) {
 void adoptInterpreter(Tcl_Interp* interp) {
     PelTcl_Globals::globalInterp = interp;
     Tcl_CallWhenDeleted(interp, forgetInterpreter, nullptr);
-    Tcl_DeleteExitHandler(forgetAnyInterpreter, nullptr);  // one is enough
-    Tcl_CreateExitHandler(forgetAnyInterpreter, nullptr);
+    Tcl_DeleteThreadExitHandler(forgetInterpretersOfThread, nullptr);  // one is enough
+    Tcl_CreateThreadExitHandler(forgetInterpretersOfThread, nullptr);
 }
 
-Tcl_Interp* interpreterOf(std::uint32_t session) {
-    const auto found = sessionInterpreters().find(session);
-    return found == sessionInterpreters().end() ? nullptr : found->second;
+void setMessageCommand(std::uint32_t session, const char* words, Tcl_Interp* interp) {
+    withMessageCommands([&](auto& commands) {
+        commands.insert_or_assign(session, MessageCommand{words, interp, Tcl_GetCurrentThread()});
+    });
 }
 
-void setInterpreterOf(std::uint32_t session, Tcl_Interp* interp) {
-    sessionInterpreters().erase(session);
-    if (interp) sessionInterpreters().emplace(session, interp);
+void forgetMessageCommand(std::uint32_t session) {
+    withMessageCommands([session](auto& commands) { commands.erase(session); });
+}
+
+std::optional<MessageCommand> messageCommandOf(std::uint32_t session) {
+    return withMessageCommands([session](const auto& commands) -> std::optional<MessageCommand> {
+        const auto found = commands.find(session);
+        return found == commands.end() ? std::nullopt : std::optional(found->second);
+    });
+}
+
+bool isFirstFailureOf(std::uint32_t session) {
+    return withMessageCommands([session](auto& commands) {
+        const auto found = commands.find(session);
+        return found != commands.end() && !std::exchange(found->second.isFailureTold, true);
+    });
 }
 
 }  // namespace bindings
