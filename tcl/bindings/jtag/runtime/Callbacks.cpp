@@ -106,17 +106,18 @@ int progressCallBack(unsigned int handle, unsigned int total, unsigned int curre
     if (!PelTcl_Globals::progressCallBackFunc) return 1;
     Tcl_Interp* const interp = ifLiving(PelTcl_Globals::progressInterp ? PelTcl_Globals::progressInterp
                                                                        : PelTcl_Globals::globalInterp);
-    if (!interp) return 0;
     const std::string words = PelTcl_Globals::progressCallBackFunc;
-    const Outcome outcome = interject(
-        interp, words, {newSession(handle), newNumber(total), newNumber(current), newNumber(phase)});
-    int answer = 0;
-    if (!outcome.isError() && Tcl_GetIntFromObj(nullptr, outcome.result.get(), &answer) == TCL_OK) {
-        return answer;
+    std::string reason = "its interpreter was deleted";
+    if (interp) {
+        const Outcome outcome = interject(
+            interp, words, {newSession(handle), newNumber(total), newNumber(current), newNumber(phase)});
+        int answer = 0;
+        if (!outcome.isError() && Tcl_GetIntFromObj(nullptr, outcome.result.get(), &answer) == TCL_OK) {
+            return answer;
+        }
+        reason = outcome.isError() ? outcome.text() : "it returned \"" + outcome.text() + '"';
     }
     if (!std::exchange(PelTcl_Globals::isProgressFailureTold, true)) {
-        const std::string reason =
-            outcome.isError() ? outcome.text() : "it returned \"" + outcome.text() + '"';
         const std::string complaint =
             "The progress command \"" + words + "\" failed: " + reason + ". It has to return 1.\n";
         PelJtag_session_sendMessage(handle, PEL_MSG_ERROR, complaint.c_str());

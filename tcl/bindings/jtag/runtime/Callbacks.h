@@ -16,8 +16,8 @@ DORVEL_API void default_messageRouter(unsigned int handle, unsigned int msgType,
 DORVEL_API void messageRouter(unsigned int handle, unsigned int msgType, const char* msg);
 
 // Calls the command `progressCallBackFunc` with these four numbers and answers its result; without such a
-// command the answer is 1. A 0 stops the operation. It is also the answer when the command fails or gives no
-// integer, of which the session is told once in each operation, or when it has lost its interpreter.
+// command the answer is 1. A 0 stops the operation. It is also the answer when the command fails, gives no
+// integer or has lost its interpreter; the session is told so once in each operation.
 DORVEL_API int progressCallBack(unsigned int handle, unsigned int total, unsigned int current,
                                 unsigned int phase);
 

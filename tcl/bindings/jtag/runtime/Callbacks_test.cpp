@@ -173,6 +173,19 @@ TEST(TclProgress, TellsTheSessionOnceOfAMistakeInItsProcedure) {
     }
 }
 
+TEST(TclProgress, TellsTheSessionWhyItStopsWithoutItsInterpreter) {
+    RecordedSession tcl;
+    tcl.cable.onShift = [&](const RecordedShift&) {
+        EXPECT_EQ(progressCallBack(tcl.handle, 2, 1, 1), 1);
+        EXPECT_EQ(progressCallBack(tcl.handle, 2, 2, 2), 0);
+    };
+    tcl("interp create child; proc end args {interp delete child; return 1}; interp alias child end {} end");
+    Peljtagtcl_Init(Tcl_GetSlave(tcl, "child"));
+    tcl("child eval [list ::pelorin::peljtag_tap shift_chain_dr $s 3 1 end 8 0]");
+    EXPECT_EQ(tcl("lindex $heard 2"),
+              "The progress command \"end\" failed: its interpreter was deleted. It has to return 1.\n");
+}
+
 TEST(TclProgress, GoesOnAfterACommandInsideItsProcedure) {
     RecordedSession tcl;
     tcl.cable.onShift = [&](const RecordedShift&) {
