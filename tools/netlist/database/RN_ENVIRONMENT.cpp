@@ -135,6 +135,7 @@ void RN_ENVIRONMENT::create_library_iter(BLISTS_ITER_RN_LIBRARY*& iterator) {
 
 void RN_ENVIRONMENT::merge_libs(RN_LIBRARY* into, RN_LIBRARY* from) {
     if (!expect(into && from, RN_NOT_A_MEMBER)) return;
+    expect(from->namesAreClear(into->get_case_sense()), RN_BAD_NAME);
     for (const RN_LIBALIAS* const alias : from->aliases()) {
         mergeAlias(*into, alias->name.text(), *alias->link->design);
     }

@@ -82,7 +82,8 @@ public:
     std::uint32_t get_library_count() const { return libraries_.get_count(); }
     void create_library_iter(BLISTS_ITER_RN_LIBRARY*& iterator);
     static void delete_library_iter(BLISTS_ITER_RN_LIBRARY* iterator) { delete iterator; }
-    // Gives `into` each name of `from` that it lacks, as an alias or as a copy of the design.
+    // Gives `into` each name of `from` that it lacks, as an alias or as a copy of the design. Of two designs
+    // whose names differ only in case, a library that doesn't regard it gets the first, with RN_BAD_NAME.
     void merge_libs(RN_LIBRARY* into, RN_LIBRARY* from);
     // Reads the library files of this name that the module has, its friends, and all modules in common, and
     // merges them into the first. Null when there is none; one that can't be read ends the process.

@@ -181,6 +181,27 @@ TEST_F(Library, TakesInTheNamesThatItLacks) {
     EXPECT_THAT(dumpOf(other), HasSubstr("alias differ is design xor"));
 }
 
+TEST_F(Library, SaysThatItCannotTellTwoDesignsApart) {
+    RN_LIBRARY* const other = environment_.create_library("more", true);
+    for (const char* name : {"mux", "MUX"}) other->create_design(name);
+    environment_.merge_libs(library_, other);
+    EXPECT_EQ(statuses(), Statuses{RN_BAD_NAME});
+    EXPECT_EQ(library_->get_design_count(), 1U);
+}
+
+TEST_F(Library, MayChangeWhileItIsTraversed) {
+    for (int i = 0; i < 50; ++i) library_->create_design(("old" + std::to_string(i)).c_str());
+    const auto replace = [](void** alias, void* library) {
+        const std::string name = static_cast<RN_LIBALIAS*>(*alias)->name.text();
+        static_cast<RN_LIBRARY*>(library)->create_design(("new" + name).c_str());
+        static_cast<RN_LIBRARY*>(library)->delete_design(name.c_str());
+    };
+    library_->traverse(replace, library_, UT_BTR_TREE::LeftNodeRight);
+    EXPECT_EQ(library_->get_design_count(), 50U);
+    EXPECT_FALSE(library_->find_design("old49"));
+    EXPECT_TRUE(library_->check());
+}
+
 TEST_F(Library, IsBuiltFromTheFilesOfAModuleAndItsFriends) {
     TestInstallation::writeFamily("older");
     TestInstallation::writeFamily("newer", "ARCH_FRIEND=older;");

@@ -119,8 +119,22 @@ std::vector<const RN_LIBALIAS*> RN_LIBRARY::aliases() const {
     const auto collect = [](void** item, void* list) {
         static_cast<Aliases*>(list)->push_back(aliasOf(*item));
     };
-    traverse(collect, &all, UT_BTR_TREE::LeftNodeRight);
+    names_.traverse(collect, &all, UT_BTR_TREE::LeftNodeRight);
     return all;
+}
+
+// The tree itself must stay as it is while it is traversed.
+void RN_LIBRARY::traverse(void (*visit)(void** alias, void* data), void* data,
+                          UT_BTR_TREE::TRAV_TYPE order) const {
+    std::vector<Name> present;
+    const auto collect = [](void** item, void* list) {
+        static_cast<std::vector<Name>*>(list)->push_back(aliasOf(*item)->name);
+    };
+    names_.traverse(collect, &present, order);
+    UT_BTR_TREE& names = const_cast<RN_LIBTREE&>(names_);  // whose search changes nothing
+    for (const Name& name : present) {
+        if (void** const place = names.find(name.text())) visit(place, data);
+    }
 }
 
 bool RN_LIBRARY::check() const {
@@ -133,8 +147,8 @@ bool RN_LIBRARY::check() const {
     return expect(names == get_alias_count(), RN_LIBRARY_CHECK_FAILED) && sound;
 }
 
-bool RN_LIBRARY::namesAreClear() const {
-    RN_LIBTREE names(caseSensitive_);
+bool RN_LIBRARY::namesAreClear(bool caseSensitive) const {
+    RN_LIBTREE names(caseSensitive);
     return std::ranges::all_of(aliases(), [&](const RN_LIBALIAS* alias) {
         names.add(alias->name.text(), alias->link);
         return names.find(alias->name.text()) == alias->link;

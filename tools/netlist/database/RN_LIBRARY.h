@@ -64,9 +64,9 @@ public:
     // The number of all names, the designs' first ones included.
     std::uint32_t get_alias_count() const { return names_.get_count(); }
     std::vector<const RN_LIBALIAS*> aliases() const;  // ascending
-    void traverse(void (*visit)(void** alias, void* data), void* data, UT_BTR_TREE::TRAV_TYPE order) const {
-        names_.traverse(visit, data, order);
-    }
+    // Calls the function for the place of each alias. It may add and delete designs and aliases, but isn't
+    // called for new names, nor for those that are gone before their turn.
+    void traverse(void (*visit)(void** alias, void* data), void* data, UT_BTR_TREE::TRAV_TYPE order) const;
 
     // Whether each design is sound, and each one's count of names right. If not, the process ends.
     bool check() const;
@@ -82,9 +82,8 @@ private:
     RN_LIBLINK* adopt(netlist::Owned<RN_DESIGN> design);
     void destroy(RN_LIBLINK* link);
     void mark_cache() const;
-    // Whether each name still leads to its own design when names are compared as set_case_sense() says: so a
-    // reader of the library's file compares them.
-    bool namesAreClear() const;
+    // Whether each name still leads to its own design where names are compared so.
+    bool namesAreClear(bool caseSensitive) const;
     void write(UT_PTRFILE* file) const;
 
     RN_LIST<RN_LIBLINK> links_{&RN_LIBLINK::place};  // owns them and their designs

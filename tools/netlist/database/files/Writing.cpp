@@ -229,7 +229,8 @@ bool RN_ENVIRONMENT::write_design(UT_PTRFILE* file, RN_DESIGN* design) {
 bool RN_ENVIRONMENT::write_library(UT_PTRFILE* file, RN_LIBRARY* library) {
     if (!expect(library, RN_NOT_A_MEMBER) || !expect(file, RN_WRITE_FAILED)) return false;
     if (!expect(library->check(), RN_LIBRARY_CHECK_FAILED)) return false;
-    if (!expect(library->namesAreClear(), RN_BAD_NAME)) return false;
+    // A reader compares names as the file says.
+    if (!expect(library->namesAreClear(library->get_case_sense()), RN_BAD_NAME)) return false;
     writeHeader(file, RN_LIBRARY_FILE);
     names_->clear_marks();
     library->mark_cache();
