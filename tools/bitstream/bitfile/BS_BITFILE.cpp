@@ -168,6 +168,8 @@ bool BS_BITFILE::setoption(const char* name, const char* value) {
         return rule->setvalue(configMap.get(), value);
     if (!name || !value || std::ranges::count(kOptionsOfDesignName, inCapitals(name)) == 0) return false;
     const std::string option = Port::formatted(";%s=%s", name, value);
+    // An empty value couldn't be found again, and one with a semicolon would set other options.
+    if (*value == '\0' || optionInDesignName(option, name) != value) return false;
     if (stream.getnumbits() != 0 || getoption(name)) return false;
     designName += option;
     return true;

@@ -196,6 +196,19 @@ constexpr Writer kWriters[] = {
     {BS_BIN, [](OutputFile& out, BS_BITFILE& file) { out.write(file.stream.bytes()); }, INT64_MAX},
 };
 
+// What keeps this form from holding the names of design and part; null when it can. A part whose name was cut
+// would be another one.
+const char* obstacleToNames(BS_BITFORMAT form, const BS_BITFILE& file) {
+    const auto exceeds = [&](std::size_t longest) {
+        return file.partName.size() > longest || (form == BS_4K && file.designName.size() > longest);
+    };
+    if ((form == BS_4K && exceeds(kLongestTaggedText)) || (form == BS_3K && exceeds(kFixedNameSize)))
+        return "The name of the design or part is too long for bitfile %s.\n";
+    if (form == BS_RBT && file.designName.find('\n') != std::string::npos)
+        return "The name of the design has more than one line, which bitfile %s can't hold.\n";
+    return nullptr;
+}
+
 // False after an error message.
 bool canWrite(const Writer& writer, const BS_BITFILE& file) {
     if (file.stream.getnumbytes() > writer.mostBytes) {
@@ -203,9 +216,13 @@ bool canWrite(const Writer& writer, const BS_BITFILE& file) {
                               file.fileName, file.stream.getnumbytes(), writer.mostBytes);
         return false;
     }
-    if (writer.form == BS_4K && std::max(file.designName.size(), file.partName.size()) > kLongestTaggedText) {
-        BS_MESSAGE.issueError("The name of the design or part is too long for bitfile %s.\n", file.fileName);
+    if (const char* const obstacle = obstacleToNames(writer.form, file)) {
+        BS_MESSAGE.issueError(obstacle, file.fileName);
         return false;
+    }
+    if (writer.form == BS_3K && file.designName.size() > kFixedNameSize) {
+        BS_MESSAGE.issueWarning("Of the design's name, which may hold options, bitfile %s keeps only '%s'.\n",
+                                file.fileName, file.designName.substr(0, kFixedNameSize));
     }
     if (writer.form != BS_1532) return true;
     Bs_IscFile::require_writer(file.getfamily());

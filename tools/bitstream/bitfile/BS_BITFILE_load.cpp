@@ -146,16 +146,17 @@ class LabelReader {
 public:
     explicit LabelReader(InputFile& in) : in_(in) {}
 
-    // What stands behind the label of the next line. Empty, and the line stays the next one, when it has
+    // What stands behind the label of the next line. Nothing, and the line stays the next one, when it has
     // another label.
-    std::string value(std::string_view label) {
+    std::optional<std::string> value(std::string_view label) {
         if (!waits_) line_ = in_.nextLine().value_or("");
-        const std::string_view rest = line_.starts_with(label) ? trimmed(line_.substr(label.size())) : "";
-        waits_ = rest.empty();
-        return std::string(rest);
+        waits_ = !line_.starts_with(label);
+        if (waits_) return std::nullopt;
+        return std::string(trimmed(line_.substr(label.size())));
     }
+    // Its first word.
     std::string word(std::string_view label) {
-        const std::string text = value(label);
+        const std::string text = value(label).value_or("");
         return text.substr(0, text.find_first_of(kBlanks));
     }
 
@@ -274,15 +275,16 @@ bool BS_BITFILE::loadrawbits(InputFile& in, bool headerOnly, bool lookup) {
         return refuse("Invalid rawbits bitfile %s\n", fileName);
     LabelReader header(in);
     header.value("Created by Dedudivid");
-    designName = header.word("Design name:");
-    if (designName.empty()) return refuse("Invalid design name in bitfile %s\n", fileName);
+    const auto name = header.value("Design name:");
+    if (!name) return refuse("Invalid design name in bitfile %s\n", fileName);
+    designName = *name;
     archName = header.word("Architecture:");
     if (archName.empty()) return refuse("Invalid architecture in bitfile %s\n", fileName);
     partName = header.word("Part:");
     if (partName.empty()) return refuse("Invalid part in bitfile %s\n", fileName);
     if (lookup && lookUpPart(true)) return true;
     typeText = header.word("Type:");
-    dateText = header.value("Date:") + '\n';
+    dateText = header.value("Date:").value_or("") + '\n';
     if (!isDateText(dateText)) return refuse("Invalid date in bitfile %s\n", fileName);
     std::int64_t bits = 0;
     UT_STR::SScanf(header.word("Bits:").c_str(), "%lld", &bits);

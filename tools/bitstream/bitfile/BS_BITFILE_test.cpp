@@ -58,6 +58,7 @@ TEST_F(BitFile, KeepsSomeOptionsBehindTheDesignName) {
     EXPECT_STREQ(file->getoption("a.c"), "Two");
     EXPECT_EQ(file->getoption("bc"), nullptr);
     EXPECT_FALSE(file->setoption("Other", "1"));
+    for (const char* const value : {"", "1;Encrypt=Yes"}) EXPECT_FALSE(file->setoption("UserID", value));
     EXPECT_TRUE(file->setoption("UserID", file->getoption("a.c")));
     EXPECT_FALSE(file->setoption("USERID", "again"));
     EXPECT_THAT(file->designName, testing::EndsWith("Two;UserID=Two"));

@@ -47,7 +47,7 @@ TEST_F(BitFileForms, AreToldApartByTheirFirstBytes) {
 }
 
 TEST_F(BitFileForms, LoadAgainToTheSameBits) {
-    const std::string bytes = randomBytes(8000), design = "top;UserID=" + std::string(300, '7');
+    const std::string bytes = randomBytes(8000), design = "my top;UserID=" + std::string(300, '7');
     const auto original = load(bitFile(design, "dq4tlx25-10fg676", bytes));
     ASSERT_TRUE(original) << said();
     EXPECT_EQ(original->archName, "tornel4");
@@ -114,7 +114,7 @@ TEST_F(BitFileForms, TextMayHaveAnythingBetweenItsDigits) {
     const auto file = load(kTextHeader + "Bits: 21\n1 2x1\r\n0110100111\n10000001");
     ASSERT_TRUE(file) << said();
     EXPECT_EQ(digitsOf(file->stream), "101011010011110000001");
-    EXPECT_EQ(file->designName, "top");
+    EXPECT_EQ(file->designName, "top more");
 }
 
 TEST_F(BitFileForms, HeaderIsReadWithoutKnowingThePart) {
@@ -151,7 +151,7 @@ TEST_F(BitFileForms, DamagedFilesAreRefusedByName) {
         {neoFile("tornel4", "4tlx25", "00000009 FF"), "ends after 1 of its 2"},
         {neoFile("nonesuch", "4tlx25", "00000008 FF"), "Invalid architecture/part"},
         {neoFile("tornel4", "nonesuch", "00000008 FF"), "Invalid architecture/part"},
-        {replaced(text, "Design name: top more", "Design name:"), "Invalid design name"},
+        {replaced(text, "Design", "Designer"), "Invalid design name"},
         {replaced(text, "Architecture", "Arch"), "Invalid architecture in"},
         {replaced(text, "Part", "Port"), "Invalid part in"},
         {replaced(text, "TORNEL4", "tornel5"), "Invalid architecture/part"},
@@ -182,6 +182,11 @@ TEST_F(BitFileForms, AFailedDumpLeavesTheOldFile) {
         fails("old", BS_4K, "Unable to write file old");
         fails("new", BS_1532, "Unable to write file new");
     }
+    file->designName = "two\nlines";
+    fails("old", BS_RBT, "more than one line");
+    file->partName = "4tlx25-10fg676";
+    file->stream.setnumbits(8, true);
+    fails("old", BS_3K, "part is too long");
     EXPECT_EQ(folder.read("old"), "old");
     EXPECT_EQ(folder.size(), 2);
 }

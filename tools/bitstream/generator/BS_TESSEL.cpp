@@ -140,9 +140,12 @@ const char* BS_TESSEL::getcmdformat() {
 }
 
 unsigned char BS_TESSEL::makeprom() {
+    const std::map<std::string, std::string> optionsBefore = generalOptions_;
     std::optional<Request> request = readRequest(args_, *this);
+    // Another run of the same command line may set its options again.
+    const std::map<std::string, std::string> options = std::exchange(generalOptions_, optionsBefore);
     if (!request) return kFailure;
-    request->generalOptions = generalOptions_;
+    request->generalOptions = options;
     std::optional<Images> images = readImages(args_, *request);
     if (!images || !fitTogether(args_, *request, *images)) return kFailure;
     warnOfUnmet(*request, images->list);
