@@ -73,6 +73,7 @@ std::uint64_t Board::shiftQuietly(const std::uint8_t* tms, const std::uint8_t* t
     std::memcpy(words, tdi, quiet.size_bytes());
     const std::uint64_t in = words[0];
     for (const auto& device : devices_) device->shiftDataWords(quiet);
+    pass(64 * quiet.size() * clockPeriod);
     if (faults_.stuckTdo) std::ranges::fill(quiet, *faults_.stuckTdo ? ~std::uint64_t{0} : 0);
     if (narrator_) narrator_->spent(state_, 64 * quiet.size(), in, words[0]);
     std::memcpy(tdo, words, quiet.size_bytes());
@@ -89,6 +90,7 @@ std::uint64_t Board::shift(std::uint64_t tms, std::uint64_t tdi, unsigned clocks
         if (narrator_) narrator_->spent(state_, step, in, out);
         tdo |= out << done;
         done += step;
+        pass(step * clockPeriod);
         enter(next(state_, tms >> (done - 1) & 1));
     }
     if (records_) {
@@ -97,6 +99,10 @@ std::uint64_t Board::shift(std::uint64_t tms, std::uint64_t tdi, unsigned clocks
         append(recording_.tdo, tdo, clocks);
     }
     return tdo;
+}
+
+void Board::pass(std::chrono::nanoseconds time) {
+    for (const auto& device : devices_) device->pass(time);
 }
 
 bool Board::tdo() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -39,6 +40,10 @@ public:
     void shift(const std::uint8_t* tms, const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32_t clocks);
     // The same for up to 64 clocks, bit 0 first.
     std::uint64_t shift(std::uint64_t tms, std::uint64_t tdi, unsigned clocks);
+
+    // Time passes for the devices by the clock on the wall, and beside that with each clock of TCK and here.
+    std::chrono::nanoseconds clockPeriod{0};
+    void pass(std::chrono::nanoseconds time);
 
     // As it stands before the next clock.
     bool tdo() const;

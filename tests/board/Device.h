@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <optional>
 
@@ -56,6 +57,9 @@ public:
 
     // Clocks spent in Run-Test/Idle.
     void idle(unsigned clocks);
+    void pass(std::chrono::nanoseconds time) {
+        if (configuration_) configuration_->pass(time);
+    }
 
 private:
     DataRegister* registerFor(Instruction instruction);

@@ -8,6 +8,8 @@ constexpr FaultChoice kChoices[] = {
     {"tdo-high", "TDO always reads 1", [](Faults& faults) { faults.stuckTdo = true; }},
     {"never-clear", "INIT_COMPLETE stays low after the configuration was cleared",
      [](Faults& faults) { faults.neverClears = true; }},
+    {"slow-clear", "clearing the configuration takes 40 ms, however often the host asks",
+     [](Faults& faults) { faults.clearsSlowly = true; }},
     {"other-idcode", "the devices take configurations for another device only: ID_ERROR",
      [](Faults& faults) { faults.expectsOtherIdcode = true; }},
     {"crc-error", "the devices find a CRC error in every configuration",

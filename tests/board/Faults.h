@@ -11,6 +11,7 @@ namespace board {
 struct Faults {
     std::optional<bool> stuckTdo = {};  // the level that TDO never leaves
     bool neverClears = false;
+    bool clearsSlowly = false;
     bool expectsOtherIdcode = false;
     bool findsCheckError = false;
     bool showsBootErrors = false;

@@ -215,7 +215,10 @@ private:
         svf::go(board_, namesState ? state() : TapState::RunTestIdle);
         if (namesState) expect(",");
         std::int64_t amount = expression();
-        if (take("USEC")) return played_.waitedMicroseconds.push_back(amount);
+        if (take("USEC")) {
+            board_.pass(std::chrono::microseconds(amount));
+            return played_.waitedMicroseconds.push_back(amount);
+        }
         expect("CYCLES");
         while (amount-- > 0) board_.shift(std::uint64_t{board_.state() == TapState::TestLogicReset}, 0, 1);
     }

@@ -12,7 +12,7 @@ namespace stapl {
 struct Played {
     std::int64_t exitCode = 0;
     std::vector<std::string> printed;
-    std::vector<std::int64_t> waitedMicroseconds;  // asked for, not spent
+    std::vector<std::int64_t> waitedMicroseconds;  // asked for; passes on the board only
     unsigned compressedArrays = 0;
 };
 

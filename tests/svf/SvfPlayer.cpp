@@ -188,7 +188,9 @@ private:
         } else {
             tokens_.expect("SEC");
         }
-        played_.waitedMicroseconds += static_cast<std::uint64_t>(std::llround(amount * 1e6));
+        const auto microseconds = static_cast<std::uint64_t>(std::llround(amount * 1e6));
+        played_.waitedMicroseconds += microseconds;
+        board_.pass(std::chrono::microseconds(microseconds));
         if (tokens_.take("MAXIMUM")) {
             number();
             tokens_.expect("SEC");

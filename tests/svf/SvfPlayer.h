@@ -10,7 +10,7 @@ namespace svf {
 
 struct Played {
     std::uint64_t commands = 0;
-    std::uint64_t waitedMicroseconds = 0;  // asked for by RUNTEST … SEC, not spent
+    std::uint64_t waitedMicroseconds = 0;  // asked for by RUNTEST … SEC; passes on the board only
 };
 
 // Plays a Serial Vector Format text (revision E) into a board that stands in Test-Logic-Reset. Throws

@@ -20,6 +20,7 @@ void parallel(CableOptions& cable) {
     cable.version = version;
     cable.firstSpeedCode = 0;
     cable.lastSpeedCode = 4;
+    cable.shortestPeriod = std::chrono::nanoseconds(200);
 }
 
 constexpr Kind kKinds[] = {

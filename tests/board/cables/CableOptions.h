@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -15,6 +16,8 @@ struct CableOptions {
     std::uint16_t type = 5;
     std::uint8_t version = 0x04;  // its hardware type, and above five bits its revision
     std::uint8_t firstSpeedCode = 15, lastSpeedCode = 20;
+    // Of its clock, at the first code. Each further one doubles it, or more.
+    std::chrono::nanoseconds shortestPeriod{42};
     std::uint16_t firmwareVersion = 1;
     std::uint16_t logicVersion = 1;
     bool isDone = true;                              // the FPGA of a second-generation cable runs

@@ -47,6 +47,7 @@ Bytes Controller::execute(const CableCommand& command) {
     }
     if (isCounted(command, kWait)) {
         waited += command.count();
+        wires.wait(command.count());
         wires.drive(wires.tdi(), wires.tms() || isLast, false);
         return {};
     }
@@ -93,8 +94,9 @@ std::uint8_t Controller::readLines() {
 
 void Controller::setSpeed(std::uint8_t code) {
     if (code < options_.firstSpeedCode || code > options_.lastSpeedCode)
-        complain_(text("unknown speed %u", code));
+        return complain_(text("unknown speed %u", code));
     speedCode = code;
+    wires.setClockPeriod(options_.shortestPeriod * (1 << (code - options_.firstSpeedCode)));
 }
 
 void Controller::navigate(const CableCommand& command) {

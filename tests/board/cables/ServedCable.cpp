@@ -167,10 +167,13 @@ void ServedCable::answer(unsigned opcode, Exchange& exchange) {
         case kWaitInState:
             exchange.number();
             [[fallthrough]];
-        case kWait:
-            waitedMicroseconds += exchange.number();
+        case kWait: {
+            const std::uint32_t microseconds = exchange.number();
+            waitedMicroseconds += microseconds;
+            wires_.wait(std::chrono::microseconds(microseconds));
             exchange.byte();
             return exchange.put(!options.completesWrongly);
+        }
         default:
             complain_(text("unknown request %u", opcode));
     }

@@ -8,6 +8,7 @@ namespace {
 constexpr std::uint64_t kTdiOfFourGroups = 0x000F000F000F000F;
 constexpr std::uint64_t kClocksOfFourGroups = kTdiOfFourGroups << 8;
 constexpr std::uint32_t kRun = 64;
+constexpr std::uint32_t kShortPause = 64;
 
 // The TDI of 64 slots that are all clocked, with TMS low and without a capture; nothing for any others.
 std::optional<std::uint64_t> plainRun(const std::uint8_t* groups) {
@@ -33,40 +34,59 @@ SlotStream::Outcome SlotStream::play(Wires& wires, std::span<const std::uint8_t>
     for (Vector* const vector : {&tms_, &tdi_, &tdo_}) vector->clear(slots);
     Outcome outcome;
     std::vector<std::uint32_t> captures;  // which clocks
-    std::uint32_t clocks = 0, lastCapture = 0;
+    std::uint32_t clocks = 0, lastCapture = 0, pause = 0;
     const auto mark = [&](std::uint32_t slot, unsigned byte, unsigned half) -> bool {
         return stream[slot / 4 * 2 + byte] >> (4 * half + slot % 4) & 1;
+    };
+    const auto clockAll = [&] {
+        wires.shift(tms_.bytes(), tdi_.bytes(), tdo_.bytes(), clocks);
+        for (const std::uint32_t clock : captures) {
+            if (outcome.capturedBits % 8 == 0) outcome.captured.push_back(0);
+            if (bitOf(tdo_.bytes(), clock)) setBit(outcome.captured.data(), outcome.capturedBits);
+            ++outcome.capturedBits;
+        }
+        captures.clear();
+        clocks = 0;
+    };
+    // What was clocked before a long pause has to be on the board before that passes.
+    const auto endPause = [&] {
+        if (pause > kShortPause) {
+            clockAll();
+            for (Vector* const vector : {&tms_, &tdi_, &tdo_}) vector->clear(slots);
+            wires.wait(pause);
+        }
+        pause = 0;
     };
     for (std::uint32_t slot = 0; slot < slots; ++slot) {
         while (slot % kRun == 0 && slots - slot > kRun) {
             const std::optional<std::uint64_t> tdi = plainRun(&stream[slot / 2]);
             if (!tdi) break;
+            endPause();
             tdi_.put(clocks, *tdi);
             clocks += kRun;
             slot += kRun;
         }
+        const bool isClocked = mark(slot, 1, 0);
+        if (isClocked) endPause();
         if (mark(slot, 1, 1)) {
             captures.push_back(clocks);
             lastCapture = slot;
-            if (!mark(slot, 1, 0)) complain("a capture without a clock");
-            if (captures.size() % 32 == 0 && slot % 4 != 3) complain("a captured word ends within a group");
+            if (!isClocked) complain("a capture without a clock");
+            if ((outcome.capturedBits + captures.size()) % 32 == 0 && slot % 4 != 3)
+                complain("a captured word ends within a group");
         }
-        if (!mark(slot, 1, 0)) {
+        if (!isClocked) {
             ++outcome.waited;
+            ++pause;
             continue;
         }
         tdi_.put(clocks, mark(slot, 0, 0));
         tms_.put(clocks++, mark(slot, 0, 1));
     }
-    if (!captures.empty() && lastCapture % 4 != 3) complain("the last capture stands within a group");
-
-    wires.shift(tms_.bytes(), tdi_.bytes(), tdo_.bytes(), clocks);
+    clockAll();
+    wires.wait(pause);
+    if (outcome.capturedBits > 0 && lastCapture % 4 != 3) complain("the last capture stands within a group");
     wires.drive(mark(slots - 1, 0, 0), mark(slots - 1, 0, 1), false);
-    outcome.captured.resize((captures.size() + 7) / 8);
-    for (const std::uint32_t clock : captures) {
-        if (bitOf(tdo_.bytes(), clock)) setBit(outcome.captured.data(), outcome.capturedBits);
-        ++outcome.capturedBits;
-    }
     return outcome;
 }
 

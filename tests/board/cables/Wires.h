@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <optional>
 #include <vector>
@@ -32,6 +33,11 @@ public:
 
     // Vectors as Board::shift has them. TDI and TMS stay as the last clock had them.
     void shift(const std::uint8_t* tms, const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32_t clocks);
+
+    // A clock takes so long in a real cable. Here it takes no time, which passes on the board alone.
+    void setClockPeriod(std::chrono::nanoseconds period) { target_.clockPeriod = period; }
+    void wait(std::uint64_t clocks) { wait(clocks * target_.clockPeriod); }
+    void wait(std::chrono::nanoseconds time) { target_.pass(time); }
 
 private:
     Board* chain() { return selectsOwnChain ? &ownChain : areOutputsOn ? &target_ : nullptr; }

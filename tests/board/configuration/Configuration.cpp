@@ -16,6 +16,7 @@ enum Command : std::uint32_t {
 constexpr std::uint32_t kCheckRegister = 0;
 constexpr unsigned kCapturesToClear = 2;
 constexpr unsigned kClocksToClear = 10000;
+constexpr std::chrono::milliseconds kTimeToClear{40};
 constexpr unsigned kSequenceClocks = 12;  // that a start or a shutdown takes
 constexpr unsigned kFirstAlgorithm = 1;
 constexpr std::uint32_t kFirstShutdownOption = 1u << 15;
@@ -43,20 +44,20 @@ void Configuration::Input::capture() {
 }
 
 std::uint64_t Configuration::Input::shift(std::uint64_t in, unsigned clocks) {
-    if (owner_.capturesUntilClear_ == 0) owner_.packets_.take(in, clocks);
+    if (owner_.isClear()) owner_.packets_.take(in, clocks);
     return 0;
 }
 
 void Configuration::Input::shiftWords(std::span<std::uint64_t> words) {
-    if (owner_.capturesUntilClear_ == 0) owner_.packets_.take(words);
+    if (owner_.isClear()) owner_.packets_.take(words);
     std::ranges::fill(words, 0);
 }
 
 std::uint32_t Configuration::captureInstruction() {
-    const bool isReady = capturesUntilClear_ == 0;
+    const bool isReady = isClear();
     const std::uint32_t captured = generation_.capture.always | (isReady ? generation_.capture.ready : 0) |
                                    (isConfigured_ ? generation_.capture.configured : 0);
-    if (!isReady && !faults_.neverClears && --capturesUntilClear_ == 0) finishClearing();
+    if (!isReady && clearsByClocks() && --capturesUntilClear_ == 0) finishClearing();
     return captured;
 }
 
@@ -77,6 +78,13 @@ void Configuration::clear() {
     isIdentified_ = hasCheckError_ = hasIdentificationError_ = wasAskedToStart_ = isBehindFrames_ = false;
     capturesUntilClear_ = kCapturesToClear;
     clocksUntilClear_ = kClocksToClear;
+    clearAt_ = std::chrono::steady_clock::now() + kTimeToClear;
+}
+
+bool Configuration::isClear() {
+    const bool isDue = capturesUntilClear_ > 0 && faults_.clearsSlowly && !faults_.neverClears;
+    if (isDue && std::chrono::steady_clock::now() >= clearAt_) finishClearing();
+    return capturesUntilClear_ == 0;
 }
 
 void Configuration::finishClearing() {
@@ -85,7 +93,7 @@ void Configuration::finishClearing() {
 }
 
 void Configuration::idle(unsigned clocks) {
-    if (capturesUntilClear_ > 0 && !faults_.neverClears) {
+    if (capturesUntilClear_ > 0 && clearsByClocks()) {
         clocksUntilClear_ -= std::min(clocks, clocksUntilClear_);
         if (clocksUntilClear_ == 0) finishClearing();
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <optional>
 
@@ -25,12 +26,14 @@ public:
     DataRegister& output() { return output_; }
 
     // What the instruction register captures. The memory needs a moment to clear: two captures, or a
-    // longer while in Run-Test/Idle.
+    // longer while in Run-Test/Idle; or time, if it clears slowly.
     std::uint32_t captureInstruction();
     void loadInstruction(Instruction instruction);
     // Clocks spent in Run-Test/Idle and in Shift-DR. They drive a start or a shutdown.
     void idle(unsigned clocks);
     void shifting(unsigned clocks);
+    // Adds to the time of the clock on the wall.
+    void pass(std::chrono::nanoseconds time) { clearAt_ -= time; }
 
     void loadFromProm() { wasAskedToStart_ = isConfigured_ = true; }
     bool isConfigured() const { return isConfigured_; }
@@ -60,6 +63,8 @@ private:
     void read(std::uint32_t address, std::uint32_t words) override;
 
     void clear();
+    bool isClear();
+    bool clearsByClocks() const { return !faults_.neverClears && !faults_.clearsSlowly; }
     void finishClearing();
     void command(std::uint32_t value);
     void identify(std::uint32_t code);
@@ -102,6 +107,7 @@ private:
 
     unsigned capturesUntilClear_ = 0;
     unsigned clocksUntilClear_ = 0;
+    std::chrono::steady_clock::time_point clearAt_;  // when it clears slowly
     Instruction instruction_ = Instruction::Bypass;
     unsigned sequenceClocks_ = 0;  // spent with this instruction
 };

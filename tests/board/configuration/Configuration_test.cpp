@@ -320,6 +320,14 @@ TEST(Configuration, CanFailOnPurpose) {
     };
     Host unclear = faulty("never-clear");
     EXPECT_FALSE(unclear.clear());
+    Host slow = faulty("slow-clear");
+    const auto start = std::chrono::steady_clock::now();
+    const bool isClear = slow.clear();
+    EXPECT_EQ(isClear, std::chrono::steady_clock::now() - start >= std::chrono::milliseconds(40));
+    slow.board.pass(std::chrono::milliseconds(40));
+    slow.load(sampleStream(slow.type(), kFrames));
+    slow.start();
+    EXPECT_TRUE(slow.isDone());
     for (const auto& [name, status] : {std::pair{"other-idcode", 0x9D00u}, {"crc-error", 0x1D01u}}) {
         Host host = faulty(name);
         host.load(sampleStream(host.type(), kFrames));
