@@ -16,7 +16,9 @@ namespace {
 std::uint32_t createSession(PelJtagMessageFunc msgFunc, std::uint32_t argc, const char* const* argv,
                             std::uint32_t* handle) {
     const ServerAddress server = serverAddress(argc, argv);
-    if (Client::instance().open(msgFunc, server.host, server.port) != PELJTAG_SUCCESS) {
+    Client& client = Client::instance();
+    const auto reservation = client.reserve();  // until the session is begun where the connection leads
+    if (client.open(msgFunc, server.host, server.port) != PELJTAG_SUCCESS) {
         Pel_clientMessage(0, PEL_MSG_ERROR, "Connection to server failed.\n");
         return PELJTAG_FAILURE;
     }
@@ -29,7 +31,9 @@ std::uint32_t createSession(PelJtagMessageFunc msgFunc, std::uint32_t argc, cons
         Pel_clientMessage(0, PEL_MSG_ERROR,
                           "Unable to create session, make sure Server and Client versions are the "
                           "same: " PELRT_SERVER_VERSION "\n");
+        return status;
     }
+    *handle = client.adoptSession(*handle);
     return status;
 }
 
@@ -43,8 +47,10 @@ std::uint32_t PelJtag_session_create(PelJtagMessageFunc msgFunc, std::uint32_t a
 }
 
 std::uint32_t PelJtag_session_destroy(std::uint32_t handle) {
+    Client& client = Client::instance();
+    if (client.takeOvertaken(handle)) return PELJTAG_SUCCESS;  // without harm to the one that followed
     const std::uint32_t status = remoteCall("PelJtag_session_destroy", handle);
-    Client::instance().close();
+    client.close();
     return status;
 }
 

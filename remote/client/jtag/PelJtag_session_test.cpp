@@ -77,6 +77,21 @@ TEST_F(RemoteSession, EndsTheConnection) {
     EXPECT_THAT(messages, IsEmpty());
 }
 
+// All servers begin to count at the same number.
+TEST_F(RemoteSession, IsNeverTakenForTheOneThatItEndedAtAnotherServer) {
+    FakeServer other;
+    const std::string port = "port=" + std::to_string(other.port());
+    const char* const argument = port.c_str();
+    const std::uint32_t ended = session;
+    ASSERT_EQ(PelJtag_session_create(keepMessage, 1, &argument, &session), PELJTAG_SUCCESS);
+    other.requests();
+    EXPECT_EQ(PelJtag_target_close(ended), PELJTAG_INVALID_HANDLE);
+    EXPECT_THAT(messages, ElementsAre("65536 256 Pel Client: this session ended when the next one began."));
+    EXPECT_EQ(PelJtag_session_destroy(ended), PELJTAG_SUCCESS);
+    EXPECT_EQ(PelJtag_target_close(session), PELJTAG_SUCCESS);
+    EXPECT_THAT(other.requests(), ElementsAre("PelJtag_target_close 65536"));
+}
+
 TEST_F(RemoteSession, KeepsItsOwnMessagesFromTheServer) {
     EXPECT_EQ(PelJtag_session_sendMessage(7, 512, "text"), PELJTAG_SUCCESS);
     EXPECT_THAT(messages, ElementsAre("7 512 text"));
