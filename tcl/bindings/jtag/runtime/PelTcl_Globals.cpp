@@ -5,7 +5,7 @@
 
 thread_local Tcl_Interp* PelTcl_Globals::globalInterp = nullptr;
 std::unordered_map<std::string, Tcl_ObjCmdProc*>* PelTcl_Globals::subcommands = nullptr;
-std::map<std::uint32_t, MessageCommand>* PelTcl_Globals::messageRouterMap = nullptr;
+std::map<std::uint32_t, bindings::MessageCommand>* PelTcl_Globals::messageRouterMap = nullptr;
 thread_local char* PelTcl_Globals::progressCallBackFunc = nullptr;
 thread_local Tcl_Interp* PelTcl_Globals::progressInterp = nullptr;
 thread_local bool PelTcl_Globals::isProgressFailureTold = false;
@@ -16,7 +16,7 @@ void PelTcl_Globals_Init() {
     constexpr std::size_t kRoomForSubcommands = 100;
     static std::once_flag once;
     std::call_once(once, [] {
-        PelTcl_Globals::messageRouterMap = new std::map<std::uint32_t, MessageCommand>;
+        PelTcl_Globals::messageRouterMap = new std::map<std::uint32_t, bindings::MessageCommand>;
         PelTcl_Globals::subcommands =
             new std::unordered_map<std::string, Tcl_ObjCmdProc*>(kRoomForSubcommands);
     });

@@ -10,6 +10,8 @@
 
 #include "platform/Export.h"
 
+namespace bindings {
+
 // A session's Tcl command for its messages.
 struct MessageCommand {
     std::string words;
@@ -17,6 +19,8 @@ struct MessageCommand {
     Tcl_ThreadId thread;
     bool isFailureTold = false;
 };
+
+}  // namespace bindings
 
 // What the command packages share. Interpreters and the commands that run belong to a thread, and so does
 // what is said of them here.
@@ -33,7 +37,7 @@ public:
 
     // The sessions that scripts have created, on any thread. While several use them, only the functions below
     // may touch this map.
-    static std::map<std::uint32_t, MessageCommand>* messageRouterMap;
+    static std::map<std::uint32_t, bindings::MessageCommand>* messageRouterMap;
 
     // The Tcl command that gets the progress of the command that this thread runs, the interpreter that named
     // it, and whether the session knows already that it fails. Null for none, and for the `globalInterp`. Not
@@ -55,7 +59,7 @@ namespace bindings {
 // place.
 void adoptInterpreter(Tcl_Interp* interp);
 
-// The messages of the session go to this command from now on; or to none.
+// The messages of the session go to this command from now on.
 void setMessageCommand(std::uint32_t session, const char* words, Tcl_Interp* interp);
 void forgetMessageCommand(std::uint32_t session);
 
