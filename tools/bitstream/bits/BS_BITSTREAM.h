@@ -33,7 +33,9 @@ public:
     // Appends the same bit `count` times.
     void addbits(int value, std::int64_t count);
     // Appends the same bit until the length is a multiple of `bits`.
-    void padto(std::int64_t bits, int value) { addbits(value, (bits - numbits_ % bits) % bits); }
+    void padto(std::int64_t bits, int value) {
+        if (bits > 0) addbits(value, (bits - numbits_ % bits) % bits);
+    }
     void addbytes(std::span<const std::uint8_t> bytes);
     // Appends the first `count` bytes of a buffer.
     void addbuffer(std::int64_t count, const std::uint8_t* bytes);

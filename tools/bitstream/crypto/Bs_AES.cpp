@@ -113,10 +113,14 @@ Bs_AES::~Bs_AES() {
 }
 
 void Bs_AES::SetKey(const std::uint8_t* bytes) {
+    ClrKeySchedule();
     for (std::size_t i = 0; i < key_.size(); ++i) key_[i] = wordAt(bytes + 4 * i);
 }
 
-void Bs_AES::SetKey(const std::uint32_t* words) { std::copy_n(words, key_.size(), key_.begin()); }
+void Bs_AES::SetKey(const std::uint32_t* words) {
+    ClrKeySchedule();
+    std::copy_n(words, key_.size(), key_.begin());
+}
 
 void Bs_AES::SetIV(const std::uint8_t* bytes) {
     for (std::size_t i = 0; i < iv_.size(); ++i) iv_[i] = wordAt(bytes + 4 * i);
@@ -150,6 +154,9 @@ void Bs_AES::Encrypt(std::uint8_t* out, const std::uint8_t* in, int length) cons
         return BS_MESSAGE.issueError("Blocks of %d words cannot be encrypted, only those of 4.\n",
                                      blockWords_);
     }
+    // No key has such a schedule.
+    if (std::ranges::all_of(keySchedule_, [](std::uint32_t word) { return word == 0; }))
+        return BS_MESSAGE.issueError("Nothing is encrypted, since there is no key schedule.\n");
     std::array<std::uint32_t, kStandardBlockWords> state;
     std::ranges::copy(iv_, state.begin());
     for (; length >= kBlockBytes; length -= kBlockBytes) {

@@ -42,7 +42,8 @@ public:
     void ClrKey();
     void ClrIV();
     void ClrKeySchedule();
-    // Expands the key. This has to be called after SetKey and before Encrypt.
+    // Expands the key. This has to be called after SetKey and before Encrypt, which otherwise writes nothing
+    // and issues an error.
     void InitKeySchedule();
 
     // Encrypts `length` bytes. Each call begins with the initial vector; `out` may be `in`. Bytes behind the

@@ -60,6 +60,14 @@ TEST_F(Crypto, CipherRefusesWhatIsNoStandardBlock) {
     EXPECT_THAT(said(), HasSubstr("Blocks of 8 words"));
 }
 
+TEST_F(Crypto, CipherWritesNothingWithoutAScheduleOfItsKey) {
+    const std::string key(16, 'k'), plain(16, 'x');
+    const auto cipher = cipherWith(key);
+    cipher->SetKey(raw(key));
+    EXPECT_EQ(encrypted(*cipher, plain), plain);
+    EXPECT_THAT(said(), HasSubstr("no key schedule"));
+}
+
 TEST_F(Crypto, CipherReadsKeysFromDigits) {
     std::array<std::uint8_t, 4> bytes = {9, 9, 9, 9};
     Bs_AES::CvtHex2Bin(bytes.data(), 4, "0aFFc");

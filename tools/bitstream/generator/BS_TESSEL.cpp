@@ -185,14 +185,16 @@ bool BS_TESSEL::getparallelproms(int& count, int proms, BS_DATAWIDTH datawidth, 
 
 void BS_TESSEL::splitimages(DARRAY_BS_PROMPTR& images, DARRAY_BS_PROMPTR& out, int parallel,
                             BS_DATAWIDTH datawidth) {
+    DARRAY_BS_PROMPTR parts;  // `out` may be `images`
     for (int left = parallel; left > 0; --left) {
         for (const auto& image : images) {
-            BS_PROM& part = *out.emplace_back(emptyCopyOf(*image));
+            BS_PROM& part = *parts.emplace_back(emptyCopyOf(*image));
             takebytes(image->data, part.data, datawidth, left * datawidth);
             part.settleend();
             image->settleend();
         }
     }
+    std::ranges::move(parts, std::back_inserter(out));
 }
 
 void BS_TESSEL::takebytes(BS_BITSTREAM& source, BS_BITSTREAM& target, int keep, int group) {

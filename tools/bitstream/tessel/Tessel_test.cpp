@@ -119,6 +119,14 @@ TEST_F(PromGenerator, DealsWordsOutToPromsSideBySide) {
     }
 }
 
+TEST_F(PromGenerator, ListsNoDataWhereAPromHasNone) {
+    folder.write("d.raw", "ab");
+    tessel("-data_file up 0 a.bit -data_file up 400 d.raw -config_mode wideport32 -s 2 2 2 2 -o d");
+    EXPECT_THAT(folder.read("d_1.cfi"),
+                HasSubstr("0x00000400 END_ADDRESS 0x00000400 DIRECTION_UP   \"d.raw\""));
+    EXPECT_THAT(folder.read("d_2.cfi"), Not(HasSubstr("d.raw")));
+}
+
 TEST_F(PromGenerator, CountsAddressesInWords) {
     EXPECT_THAT(tessel("-data_width 16 -u 1000:10 a -d 0x400 b"), HasSubstr("multiplied by a factor of 2"));
     EXPECT_THAT(

@@ -23,10 +23,12 @@ std::string heading(const char* mark) {
                      kReleaseNotice);
 }
 
+// Short data may leave nothing for some of the PROMs that stand side by side.
 std::vector<const BS_PROM*> imagesIn(const PlacedProm& prom) {
     std::vector<const BS_PROM*> images;
     for (const auto& image : *prom.images) {
-        if (image->touches(prom.start, prom.last())) images.push_back(image.get());
+        if (image->data.getnumbits() != 0 && image->touches(prom.start, prom.last()))
+            images.push_back(image.get());
     }
     return images;
 }
