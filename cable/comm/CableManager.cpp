@@ -113,7 +113,7 @@ bool CableManager::pulsePin(int pin, int count) {
 bool CableManager::waitTime(std::uint32_t microseconds, bool flag) {
     if (!cable_ && !log_) return true;
     return onBoth([&](CommIo& cable) { return cable.waitTime(microseconds, flag); }) &&
-           (microseconds != 0 || isConnected(false));
+           (microseconds != 0 || isThere(false));
 }
 
 void CableManager::setWaitTimeAndRetries(std::uint32_t microseconds, std::uint8_t retries) {
@@ -156,10 +156,15 @@ bool CableManager::navigateTAP(std::uint8_t from, std::uint8_t to) {
     return onBoth([&](CommIo& cable) { return cable.navigateTAP(from, to); });
 }
 
+bool CableManager::isThere(bool report) {
+    const bool answers = onBoth([&](CommIo& cable) { return cable.isConnected(report); });
+    if (report && !answers) CABLE_MESSAGE.issueStatus("Cable is not connected.\n");
+    return answers || failWith(kTransferFailed);
+}
+
 bool CableManager::isConnected(bool report) {
-    const bool isThere = onBoth([&](CommIo& cable) { return cable.isConnected(report); });
-    if (report && !isThere) CABLE_MESSAGE.issueStatus("Cable is not connected.\n");
-    return isThere || failWith(kTransferFailed);
+    return isThere(report) &&
+           (!cable_ || settingIs("DOR_TAMBOR_ENV_CHECK_CABLE_STATUS", "false") || cable_->hasPoweredTarget());
 }
 
 bool CableManager::runDiagnostics() {

@@ -34,7 +34,8 @@ public:
     bool waitTime(TamborNS::TAP_STATE, std::uint32_t microseconds, bool flag) override {
         return waitTime(microseconds, flag);
     }
-    // A wait of 0 also finds out whether the cable is still there: not every port notices.
+    // A wait of 0 also finds out whether the cable is still there: not every port notices. Its target may be
+    // without power.
     bool waitTime(std::uint32_t microseconds, bool flag) override;
     void setWaitTimeAndRetries(std::uint32_t microseconds, std::uint8_t retries) override;
     void writeComment(const char* text, int length) override;
@@ -86,6 +87,7 @@ private:
     bool isCable(std::string_view name);
     void switchParallelCable(int speed);
     bool updateSorrel();
+    bool isThere(bool report);
     template <class Operation>
     bool onBoth(Operation operation);
 

@@ -50,7 +50,10 @@ public:
     virtual bool setCableOption(const char* /*key*/, const char* /*value*/) { return true; }
     virtual const char* getCableOption(const char* /*key*/) { return kNotSupported; }
     virtual bool navigateTAP(std::uint8_t /*from*/, std::uint8_t /*to*/) { return true; }
+    // Whether the cable answers, which is all that a transfer needs.
     virtual bool isConnected(bool /*report*/) { return true; }
+    // False when the cable sees that its target has no power.
+    virtual bool hasPoweredTarget() { return true; }
     virtual bool runDiagnostics() { return true; }
     virtual bool gotoState(TamborNS::TAP_STATE) { return true; }
     virtual int setCableSpeed(int /*speed*/) { return 0; }

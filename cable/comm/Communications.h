@@ -80,7 +80,7 @@ public:
     // Whether a vector file is open, not a cable.
     virtual bool isFileOutput() = 0;
     // Options of vector files are described at their classes, further ones of USB cables at UsbCable. Cables
-    // have these, where any value but "true" turns off what can be on:
+    // have these, where any value but "true", "yes", "on" and "1" turns off what can be on:
     //   "power"                    the cable's outputs; fails when the target has no voltage
     //   "adjust_speed"             the highest speed that isn't above this one, in hertz
     //   "set_shift_mode"           "shift_ir" when a scan that begins with BS_CONTINUE_SCAN or BS_EXIT_SCAN
@@ -98,7 +98,8 @@ public:
     // Moves the TAP controller by the shortest way between two TamborNS::TAP_STATEs. The cable doesn't know
     // where the controller stands: `from` has to be right.
     virtual bool navigateTAP(std::uint8_t from, std::uint8_t to) = 0;
-    // With `report` a message tells when the cable doesn't answer.
+    // Whether the cable answers and, as far as it can see that, its target has power. With `report` a message
+    // tells when it doesn't answer.
     virtual bool isConnected(bool report) = 0;
     // Tests a cable whose outputs a loopback board leads back to it, in place of a target.
     virtual bool runDiagnostics() = 0;

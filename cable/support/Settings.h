@@ -6,6 +6,7 @@
 
 #include "platform/Export.h"
 #include "platform/bytes/Letters.h"
+#include "platform/settings/Truth.h"
 
 // How the cable layer reads options and environment variables: letters count in either case.
 namespace DorCommNS {
@@ -18,7 +19,7 @@ constexpr bool beginsWith(std::string_view text, std::string_view start) {
 constexpr const char* orEmpty(const char* text) { return text ? text : ""; }
 
 // The values of options that are on or off.
-constexpr bool isTrue(const char* value) { return equalWithoutCase(orEmpty(value), "true"); }
+constexpr bool isTrue(const char* value) { return platform::meansTrue(orEmpty(value)); }
 constexpr const char* textOf(bool isOn) { return isOn ? "true" : "false"; }
 
 // The answer to an option that an object doesn't know.

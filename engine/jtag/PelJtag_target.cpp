@@ -9,6 +9,7 @@
 #include "engine/jtag/detail/TraceText.h"
 #include "engine/jtag/detail/session/SessionRegistry.h"
 #include "engine/util/Pel_Util.h"
+#include "platform/settings/Truth.h"
 
 using namespace PelRT;
 
@@ -19,7 +20,7 @@ constexpr char kLockedCable[] = "dorvel_vantorusb";
 constexpr std::uint32_t kNewerFirmwareExists = 1;
 
 bool avoidsFirmwareUpdate(const std::vector<std::string>& arguments) {
-    return Pel_Util::stricmp(Pel_Util::findKey(arguments, "AVOID_FIRMWARE_UPDATE"), "true") == 0;
+    return platform::meansTrue(Pel_Util::findKey(arguments, "AVOID_FIRMWARE_UPDATE"));
 }
 
 void traceInfo(const PelJtagTargetInfo& info) {

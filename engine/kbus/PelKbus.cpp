@@ -1,12 +1,15 @@
 #include "engine/api/PelKbus.h"
 
+#include <algorithm>
 #include <array>
 #include <cstring>
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
 
 #include "engine/container/StringContainers.h"
+#include "engine/core/HexText.h"
 #include "engine/core/Pel_CoreList.h"
 #include "engine/jtag/TargetCall.h"
 #include "engine/kbus/bus/PelKbus_BusList.h"
@@ -133,9 +136,16 @@ void printWords(std::span<const std::uint32_t> words, char* text) {
             *--digit = Pel_NumberUtil::bin2Hex(word & 0xF);
     }
 }
+// Answers the hexadecimal number of a text, which may have blanks in front, as so many bytes. Throws for any
+// other text: it would become another number in the running design.
+Pel_ByteBuffer numberIn(std::string_view text, std::size_t size) {
+    const std::string_view digits = text.substr(std::min(text.find_first_not_of(' '), text.size()));
+    std::optional<Pel_ByteBuffer> number = bytesOfHexText(digits, size, false);
+    if (digits.empty() || !number) throw std::logic_error("Invalid Hex String: " + std::string(text));
+    return std::move(*number);
+}
 void scanWords(const char* text, std::span<std::uint32_t> words) {
-    const std::size_t length = kDigitsInWord * words.size();
-    Pel_ByteBuffer number = Pel_ByteBuffer(text, length, 0, 0).hex2Bin(0, length - 1);
+    Pel_ByteBuffer number = numberIn(text, kDigitsInWord / 2 * words.size());
     const unsigned char* const bytes = number.uPtr();
     for (std::size_t i = 0; i < words.size(); ++i) words[i] = bytes[2 * i] | bytes[2 * i + 1] << 8;
 }
@@ -360,7 +370,9 @@ std::int32_t PelKbus_setRegisters(std::uint32_t handle, const PEL_SLAVE_REF* sla
     return locked(handle, __func__, [&](const Call& call) {
         PelKbus_Slave& slave = call.slave(slaveRef);
         call.require(isThere(registers), "(registers != 0)");
-        slave.setRegisters(textsOf(*registers));
+        const TextMap values = textsOf(*registers);
+        for (const auto& [name, value] : values) numberIn(value, value.size());
+        slave.setRegisters(values);
     });
 }
 

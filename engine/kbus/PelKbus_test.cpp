@@ -95,6 +95,24 @@ TEST_F(PelKbus, ReadsAndWritesWordsAsOneNumber) {
     EXPECT_STREQ(text.c_str(), "00000000");
 }
 
+TEST_F(PelKbus, WritesNothingForATextThatIsNoNumber) {
+    initialize(kPlain);
+    const TextMap before = registers();
+    const Words old{0x1234, 0x5678};
+    setWords(kFree, old);
+    for (const std::string text : {"12G4", "0x12", "1 34", "    ", "12\t4", "-123"}) {
+        const Texts refused = error("Invalid Hex String: " + text);
+        EXPECT_EQ(failure(PelKbus_write(session_, &kPlain, kFree, 1, text.c_str())), refused);
+        EXPECT_EQ(failure(call(PelKbus_setRegisters, {{"MODE", text}})), refused);
+    }
+    EXPECT_EQ(words(kFree, 2), old);
+    EXPECT_EQ(registers(), before);
+    must(PelKbus_write(session_, &kPlain, kFree, 2, "     9aB"));
+    EXPECT_THAT(words(kFree, 2), ElementsAre(0x09AB, 0));
+    setRegisters({{"MODE", " 1"}});
+    EXPECT_EQ(registers({{"MODE", ""}}).at("MODE"), "1");
+}
+
 TEST_F(PelKbus, ResetsOneSlaveOrAll) {
     std::uint32_t count = 0;
     const struct {

@@ -23,6 +23,7 @@ struct Road {
     Arguments fast, slow;
     std::vector<const char*> faults;
     unsigned stride;  // between the transfers that a fault strikes
+    bool seesPower = true;
     bool isBuffered = true;
 };
 void PrintTo(const Road& road, std::ostream* out) { *out << road.cable; }
@@ -32,11 +33,12 @@ const Arguments kFastUsb{"port=USB21", "frequency=6000000", "fast_open=true"},
     kSlowLpt{"port=LPT1", "frequency=200000"};
 const Road kRoads[] = {
     {"Usb", "usb", "dorvel_vantorusb", kFastUsb, kSlowUsb, {"unplug", "timeout", "short"}, 1},
-    {"UsbImmediate", "usb", "dorvel_vantorusb", kFastUsb, kSlowUsb, {"unplug", "timeout"}, 1, false},
+    {"UsbImmediate", "usb", "dorvel_vantorusb", kFastUsb, kSlowUsb, {"unplug", "timeout"}, 1, true, false},
     {"Serial", "serial", "dorvel_vantorusb", kFastUsb, kSlowUsb, {"unplug"}, 1},
-    {"Tarn", "tarn", "dorvel_parallel", kSlowLpt, kSlowLpt, {"unplug"}, 41},
+    {"Tarn", "tarn", "dorvel_parallel", kSlowLpt, kSlowLpt, {"unplug"}, 41, false},
     {"Merl", "merl", "dorvel_parallel", kFastLpt, kSlowLpt, {"unplug"}, 41},
-    {"Sorrel", "sorrel", "dorvel_parallel", kFastLpt, kSlowLpt, {"unplug"}, 41},
+    {"Sorrel", "sorrel", "dorvel_parallel", kFastLpt, kSlowLpt, {"unplug"}, 41, false},
+    {"NewerSorrel", "sorrel,version=C2", "dorvel_parallel", kFastLpt, kSlowLpt, {"unplug"}, 37},
     {"Server", "server", "dorvel_vantorusb", kFastUsb, kSlowUsb, {"unplug", "refuse"}, 2},
     {"LocalServer", "server,local-socket", "dorvel_vantorusb", kFastUsb, kSlowUsb, {"unplug", "refuse"}, 2},
 };
@@ -190,6 +192,38 @@ TEST_P(CableRules, DriveTheBoardAlsoForACallWithoutTheLock) {
                                          sizeof clocksInPlace, nullptr, nullptr, nullptr),
               0u);
     EXPECT_EQ(clocks(), "11111000000 00000000000");
+}
+
+TEST_P(CableRules, TellATargetWithoutPowerFromOneWithIt) {
+    ASSERT_EQ(open(session_), 0u) << session_.told;
+    EXPECT_EQ(isConnected(session_), 0u);
+    cables_.change("no-voltage");
+    for (const bool isLocked : {false, true}) {
+        EXPECT_EQ(isConnected(session_) != 0, GetParam().seesPower) << isLocked;
+        EXPECT_EQ(isLocked ? PelJtag_target_flush(session_) : lock(session_), 0u) << "the cable is there";
+    }
+    const TestSettings settings{{"DOR_TAMBOR_ENV_CHECK_CABLE_STATUS", "false"}};
+    const bool isAskedHere = !std::string_view(GetParam().cable).starts_with("server");
+    EXPECT_EQ(isConnected(session_) == 0, isAskedHere);
+}
+
+TEST_P(CableRules, TakeFourWordsForTrueAndAllOthersForFalse) {
+    if (std::string_view(GetParam().cable) == "tarn") GTEST_SKIP() << "its outputs are always on";
+    ASSERT_EQ(open(session_) | lock(session_), 0u) << session_.told;
+    for (const auto& [word, isTrue] : {std::pair("false", false),
+                                       {"on", true},
+                                       {"off", false},
+                                       {"YES", true},
+                                       {"", false},
+                                       {"1", true},
+                                       {"11", false},
+                                       {"True", true}}) {
+        EXPECT_EQ(PelJtag_target_setOption(session_, "power", word), 0u);
+        PelJtag_target_flush(session_);
+        clocks();
+        EXPECT_EQ(PelJtag_target_pulsePin(session_, PELJTAG_TCK, 1) | PelJtag_target_flush(session_), 0u);
+        EXPECT_EQ(clocks() != " ", isTrue) << word;
+    }
 }
 
 // Neither the cable's self-test without its loopback board nor a compare that differs is a fault of the

@@ -228,6 +228,27 @@ TEST_F(FileTarget, FailsOnAFullDiskAndForAnUnknownExtension) {
     EXPECT_NE(PelJtag_file_writeComment(session, "// remark\n"), 0u);
 }
 
+TEST_F(FileTarget, KeepsItsContentUnlessAnEmptyFileIsAskedFor) {
+    const struct {
+        const char* mode;
+        const char* kept;  // null: it is refused, and the file stays as it was
+    } kCases[] = {{"append", "// old\n"},
+                  {"Append", "// old\n"},
+                  {"apend", nullptr},
+                  {"a", nullptr},
+                  {"new", ""},
+                  {"", ""}};
+    for (const auto& [mode, kept] : kCases) {
+        const std::string path = folder_.write("kept.svf", "// old\n");
+        CableSession session;
+        const std::uint32_t status =
+            session.open("dorvel_file", {("file=" + path).c_str(), (std::string("mode=") + mode).c_str()});
+        EXPECT_EQ(status == 0, kept != nullptr) << mode;
+        EXPECT_THAT(folder_.read("kept.svf"), testing::StartsWith(kept ? kept : "// old\n")) << mode;
+        EXPECT_EQ(folder_.read("kept.svf").starts_with("// old"), !kept || *kept) << mode;
+    }
+}
+
 TEST_F(FileTarget, MirrorsTheScansThatGoToACable) {
     std::filesystem::current_path(folder_.path());
     {

@@ -4,6 +4,7 @@
 #include "cable/support/translator/Svf2Dsvf.h"
 #include "tests/cables/testing/OpenedCable.h"
 #include "tests/support/TestFolder.h"
+#include "tests/support/cables/CableSession.h"
 
 namespace DorCommNS {
 namespace {
@@ -212,6 +213,22 @@ TEST_F(Updates, HappenOnlyWhenNeededOrForcedAndNotForbidden) {
         EXPECT_EQ(cable.told().find("do not stop the process") != std::string::npos, happens)
             << kind << cable.told();
         EXPECT_EQ((info.getFlags() & CableInfo::kNeedsUpdate) != 0, isForbidden) << kind;
+    }
+}
+
+TEST_F(Updates, AreForbiddenByEachWordThatMeansTrue) {
+    shipAll();
+    for (const char* const word : {"TRUE", "yes", "On", "1"}) {
+        SimulatedCables cables({"usb"});
+        CableSession session;
+        const std::string argument = std::string("avoid_firmware_update=") + word;
+        EXPECT_EQ(session.open("dorvel_vantorusb", {"port=USB21", "frequency=6000000", argument.c_str()}),
+                  0u);
+        EXPECT_EQ(cables.withOptions([](const board::CableOptions& cable) { return cable.logicVersion; }), 1)
+            << word;
+        std::uint32_t status = 0;
+        PelJtag_target_getLockStatus(session, &status);
+        EXPECT_EQ(status, PELJTAG_NOTARGET) << word;
     }
 }
 

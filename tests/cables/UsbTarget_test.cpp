@@ -385,6 +385,7 @@ TEST(UsbTarget, DescribesItsCable) {
 }
 
 TEST(UsbTarget, IsChosenByItsArguments) {
+    constexpr char kUsbPorts[] = "Please select a value between USB21 and USB2256\n";
     const SimulatedCables cables({"usb", "usb"});
     const struct {
         std::vector<const char*> arguments;
@@ -393,13 +394,20 @@ TEST(UsbTarget, IsChosenByItsArguments) {
     } kCases[] = {
         {{"port=usb2", "frequency=3000000"}, "USB21 3 MHz", ""},
         {{"port=USB22", "frequency=750000"}, "USB22 750 KHz", ""},
+        {{"port=auto", "frequency=6000000"}, "USB21 6 MHz", ""},
         {{"esn=00000012345602", "port=USB21", "frequency=12000000"}, "USB22 12 MHz", ""},
+        {{"esn=00000012345602", "port=AUTO", "frequency=6000000"}, "USB22 6 MHz", ""},
         {{"esn=00000012345601", "frequency=5000000"},
          "USB21 6 MHz",
          "Unsupported frequency.  Using default frequency: 6 MHz.\n"},
         {{"port=USB21", "frequency=24000000"}, nullptr, "24 MHz is not supported."},
-        {{"port=USB20"}, nullptr, "Please select a value between USB21 and USB2256\n"},
-        {{"port=USB2257"}, nullptr, "Please select a value between USB21 and USB2256\n"},
+        {{"port=USB20"}, nullptr, kUsbPorts},
+        {{"port=USB2257"}, nullptr, kUsbPorts},
+        {{"port=2"}, nullptr, kUsbPorts},
+        {{"port=USB"}, nullptr, kUsbPorts},
+        {{"port=UBS22"}, nullptr, kUsbPorts},
+        {{"port=USB21O"}, nullptr, kUsbPorts},
+        {{"port=LPT1"}, nullptr, kUsbPorts},
         {{"port=USB2256"}, nullptr, "No working cable was found."},
         {{"esn=%s"}, nullptr, "Cable not found, ESN: %s\n"},
         {{"esn=", "port=USB21"}, nullptr, "The cable needs an argument"},
@@ -413,9 +421,17 @@ TEST(UsbTarget, IsChosenByItsArguments) {
         EXPECT_EQ(std::string(session.info.port) + ' ' + session.info.frequency, opened);
         EXPECT_EQ(session.info.target_uid[13], session.info.port[4]);
     }
-    CableSession session;
-    EXPECT_TRUE(PELJTAG_FAILED(session.open("dorvel_parallel", {"port=LPT"})));
-    EXPECT_THAT(CableSession::problems, HasSubstr("The cable needs an argument"));
+    {
+        CableSession session;
+        EXPECT_EQ(session.open("auto", {"esn=00000012345602"}), 0u);
+        EXPECT_STREQ(session.info.port, "USB22");
+        EXPECT_NE(CableSession().open("auto", {"port=USB22"}), 0u);
+    }
+    for (const char* const port : {"port=LPT", "port=1", "port=LTP1", "port=parport", "port=USB21"}) {
+        CableSession session;
+        EXPECT_TRUE(PELJTAG_FAILED(session.open("dorvel_parallel", {port})));
+        EXPECT_THAT(CableSession::problems, HasSubstr("The cable needs an argument")) << port;
+    }
 }
 
 // Buffers have exactly the size that is named, so that a sanitizer sees a step beyond them.

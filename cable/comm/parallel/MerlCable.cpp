@@ -48,6 +48,12 @@ constexpr Voltage kVoltages[] = {
      "properly seated. The ACTIVE status LED on the adapter will be RED if the voltage is in the proper "
      "range.\n"},
 };
+// Without a bit when it looks nowhere.
+Voltage voltageIn(MODE_TYPE mode) {
+    const Voltage* const voltage = std::ranges::find(kVoltages, mode, &Voltage::mode);
+    return voltage != std::end(kVoltages) ? *voltage : Voltage{};
+}
+
 constexpr char kOvercurrentText[] =
     "Overcurrent condition is detected.\n"
     "\tCheck for improper orientation of the device in the programming socket,\n"
@@ -297,20 +303,32 @@ bool MerlCable::statusCheck() {
     return revision_ < kHasStatusRegister || checkSorrelStatus();
 }
 
-bool MerlCable::checkSorrelStatus() {
+bool MerlCable::hasPoweredTarget() {
+    if (!lines_) return false;
+    if (!isSorrel_) return lines_->readTargetVoltage().value_or(false);
+    return revision_ < kHasStatusRegister ||
+           (readSorrelStatus().value_or(0) & voltageIn(mode_).statusBit) != 0;
+}
+
+std::optional<std::uint8_t> MerlCable::readSorrelStatus() {
     std::uint8_t status = 0, high = 0;
     if (peripheral().readRegister(kStatusRegister, &status, &high) != 0) {
         CABLE_MESSAGE.issueStatus("Error reading the cable status register.\n");
-        return false;
+        return std::nullopt;
     }
     if (settingIs("DOR_TAMBOR_ENV_CABLE_DEBUG", "true"))
         CABLE_MESSAGE.issueStatus(" Status Register = %04Xh.\n", high << 8 | status);
-    const Voltage* const voltage = std::ranges::find(kVoltages, mode_, &Voltage::mode);
-    if (voltage == std::end(kVoltages)) return false;
-    const bool isOverloaded = mode_ == MODE_ADAPTER && (status & kOvercurrent) != 0;
-    if (!isOverloaded && (status & voltage->statusBit) != 0) return true;
+    return status;
+}
+
+bool MerlCable::checkSorrelStatus() {
+    const std::optional<std::uint8_t> status = readSorrelStatus();
+    const Voltage voltage = voltageIn(mode_);
+    if (!status || voltage.statusBit == 0) return false;
+    const bool isOverloaded = mode_ == MODE_ADAPTER && (*status & kOvercurrent) != 0;
+    if (!isOverloaded && (*status & voltage.statusBit) != 0) return true;
     peripheral().powerOn(false);
-    CABLE_MESSAGE.issueError(isOverloaded ? kOvercurrentText : voltage->whenMissing);
+    CABLE_MESSAGE.issueError(isOverloaded ? kOvercurrentText : voltage.whenMissing);
     return false;
 }
 

@@ -40,6 +40,8 @@ public:
         return lines_ && lines_->navigate(from, to);
     }
     bool isConnected(bool) override { return lines_ && peripheral().isConnected(); }
+    // A Sorrel of the first revisions can't see the power.
+    bool hasPoweredTarget() override;
     bool runDiagnostics() override { return lines_ && lines_->runDiagnostics(); }
     int setCableSpeed(int speed) override;
     bool getSpeedTable(std::list<int>& speeds, int maxSpeed) override {
@@ -70,6 +72,7 @@ private:
     bool powerOff();
     bool statusCheck();
     bool checkSorrelStatus();
+    std::optional<std::uint8_t> readSorrelStatus();
     void useShiftRead(bool isWanted);
     const char* adapterId();
 

@@ -134,13 +134,19 @@ void CableLines::noteTms(bool level) {
     lines_ = static_cast<std::uint8_t>(level ? lines_ | kTms : lines_ & ~kTms);
 }
 
-bool CableLines::hasTargetVoltage(const char* cableName) {
+std::optional<bool> CableLines::readTargetVoltage() {
     std::uint8_t lines = 0;
-    if (peripheral_->readLine(kJtagGroup, &lines) != 0) {
+    if (peripheral_->readLine(kJtagGroup, &lines) != 0) return std::nullopt;
+    return (lines & kTargetVoltage) != 0;
+}
+
+bool CableLines::hasTargetVoltage(const char* cableName) {
+    const std::optional<bool> isThere = readTargetVoltage();
+    if (!isThere) {
         CABLE_MESSAGE.issueStatus("Error reading reference voltage level.\n");
         return false;
     }
-    if (lines & kTargetVoltage) return true;
+    if (*isThere) return true;
     CABLE_MESSAGE.issueError(
         "A reference voltage has not been detected on the ribbon cable interface to the target system "
         "( pin 2 ).  Check that power is applied to the target system and that the ribbon cable is properly "

@@ -54,8 +54,10 @@ public:
     void noteAllLow() { lines_ = 0; }
     void noteControl(std::uint8_t control) { control_ = control; }
 
-    // Whether the target has its reference voltage. If not, an error message names the cable's LED and the
-    // ErrorCode is set.
+    // Whether the target has its reference voltage. Nothing when the cable doesn't answer.
+    std::optional<bool> readTargetVoltage();
+    // The same as a condition: without the voltage an error message names the cable's LED, and the ErrorCode
+    // is set.
     bool hasTargetVoltage(const char* cableName);
     // Needs the board that leads the cable's outputs back to TDO.
     bool runDiagnostics();

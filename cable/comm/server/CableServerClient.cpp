@@ -199,6 +199,10 @@ bool CableServerClient::setCableOption(const char* key, const char* value) {
     if (equalWithoutCase(orEmpty(key), "esn"))
         return link_.ask(NewConnection, kQuick, kSetOption, kMode, key, value).readBool();
     if (equalWithoutCase(orEmpty(key), "power")) isPowered_ = isTrue(value);
+    // A server may know only this word for it. The two options that take any text keep theirs.
+    const bool isText =
+        equalWithoutCase(orEmpty(key), "alias") || equalWithoutCase(orEmpty(key), "server_name");
+    if (!isText && isTrue(value)) value = textOf(true);
     return link_.ask(Present, kQuick, kSetOption, key, value).readBool();
 }
 

@@ -48,6 +48,7 @@ public:
     const char* getCableOption(const char* key) override;
     bool navigateTAP(std::uint8_t from, std::uint8_t to) override;
     bool isConnected(bool report) override;
+    bool hasPoweredTarget() override { return lines_ && lines_->readTargetVoltage().value_or(false); }
     bool runDiagnostics() override;
     int setCableSpeed(int speed) override;
     bool getSpeedTable(std::list<int>& speeds, int maxSpeed) override {

@@ -1,51 +1,42 @@
 #include "cable/plugins/dorcomm/CableChoice.h"
 
-#include <algorithm>
+#include <charconv>
 #include <span>
 #include <string>
 
 #include "cable/support/Settings.h"
-#include "foundation/portability/text/UT_STR.h"
-#include "platform/bytes/Letters.h"
 
 namespace PelPluginInterface {
 namespace {
 
-constexpr int kMostPorts = 256;
+using DorCommNS::beginsWith;
 
-std::string inCapitals(std::string_view text) {
-    std::string capitals(text);
-    std::ranges::transform(capitals, capitals.begin(), platform::upper<char>);
-    return capitals;
-}
-
-// Of the number that begins at `place`, where the first port has the number `first`.
-std::optional<int> indexAt(std::string_view port, std::size_t place, int first) {
-    const int number = UT_STR::AToI(std::string(port.substr(std::min(place, port.size()))).c_str());
-    return number >= first && number - first < kMostPorts ? std::optional(number - first) : std::nullopt;
+// The port whose number stands behind this word, where the first one has the number `first`.
+std::optional<CablePort> numberedPort(const char* kind, std::string_view text, std::string_view word,
+                                      int first) {
+    constexpr int kMostPorts = 256;
+    text.remove_prefix(word.size());
+    int number = 0;
+    const auto [end, error] = std::from_chars(text.begin(), text.end(), number);
+    const bool isPort =
+        error == std::errc() && end == text.end() && number >= first && number - first < kMostPorts;
+    return isPort ? std::optional(CablePort{kind, number - first}) : std::nullopt;
 }
 
 }  // namespace
 
-std::optional<int> usbPortIndex(std::string_view port) {
-    constexpr std::string_view kName = "USB2";
-    return port.size() <= kName.size() ? 0 : indexAt(port, kName.size(), 1);
+std::optional<CablePort> usbPort(std::string_view text) {
+    static constexpr char kName[] = "USB2";
+    if (DorCommNS::equalWithoutCase(text, "AUTO")) return CablePort{"AUTO", 0};
+    if (DorCommNS::equalWithoutCase(text, kName)) return CablePort{kName, 0};
+    return beginsWith(text, kName) ? numberedPort(kName, text, kName, 1) : std::nullopt;
 }
 
-std::optional<int> parallelPortIndex(std::string_view port) {
+std::optional<CablePort> parallelPort(std::string_view text) {
     constexpr std::string_view kDevice = "PARPORT", kName = "LPT";
-    const std::size_t place = inCapitals(port).find(kDevice);
-    return place != port.npos ? indexAt(port, place + kDevice.size(), 0) : indexAt(port, kName.size(), 1);
-}
-
-const char* portKind(std::string_view port) {
-    static constexpr std::pair<const char*, const char*> kKinds[] = {
-        {"LPT", "LPT"}, {"PARPORT", "LPT"}, {"USB2", "USB2"}, {"USB", "USB"}};
-    const std::string capitals = inCapitals(port);
-    for (const auto& [mark, kind] : kKinds) {
-        if (capitals.find(mark) != capitals.npos) return kind;
-    }
-    return "AUTO";
+    text.remove_prefix(text.rfind('/') + 1);
+    if (beginsWith(text, kDevice)) return numberedPort("LPT", text, kDevice, 0);
+    return beginsWith(text, kName) ? numberedPort("LPT", text, kName, 1) : std::nullopt;
 }
 
 bool isSerialNumber(std::string_view answer) {

@@ -167,7 +167,12 @@ std::uint32_t PelDorCommPlugin::initializeTargetImpl(std::uint32_t argc, const c
     setText(targetInfo().target_name, type);
     if (isOfType(kFileType)) return chooseFile(argc, argv);
     if (isOfType(kAutoType)) {
-        portText_ = "AUTO";
+        if (const char* const port = findKey(argc, argv, "port");
+            *orEmpty(port) && !equalWithoutCase(port, "AUTO"))
+            return refuse(nullptr,
+                          "A target of the type auto is the first cable that is found. For another port take "
+                          "the type dorvel_vantorusb or dorvel_parallel.\n");
+        portName_ = "AUTO";
         portIndex_ = 0;
         frequency_ = TamborNS::kDefaultSpeed;
         return PELJTAG_SUCCESS;
@@ -177,11 +182,14 @@ std::uint32_t PelDorCommPlugin::initializeTargetImpl(std::uint32_t argc, const c
 }
 
 std::uint32_t PelDorCommPlugin::chooseFile(std::uint32_t argc, const char* const* argv) {
-    portText_ = orEmpty(findKey(argc, argv, "file"));
-    if (portText_.empty()) return refuse(nullptr, "File argument is required for type dorvel_file\n");
-    if (equalWithoutCase(portText_, "AUTO")) portText_ = "./" + portText_;  // else a cable would be opened
-    const bool appends = equalWithoutCase(orEmpty(findKey(argc, argv, "mode")), "append");
-    portIndex_ = equalWithoutCase(portText_, "null") ? 0
+    portName_ = orEmpty(findKey(argc, argv, "file"));
+    if (portName_.empty()) return refuse(nullptr, "File argument is required for type dorvel_file\n");
+    if (equalWithoutCase(portName_, "AUTO")) portName_ = "./" + portName_;  // else a cable would be opened
+    const char* const mode = orEmpty(findKey(argc, argv, "mode"));
+    const bool appends = equalWithoutCase(mode, "append");
+    if (!appends && *mode && !equalWithoutCase(mode, "new"))
+        return refuse(nullptr, "The mode of a vector file is append or new. The file is as it was.\n");
+    portIndex_ = equalWithoutCase(portName_, "null") ? 0
                  : appends                           ? TamborNS::kAppendedFile
                                                      : TamborNS::kNewFile;
     frequency_ = 0;
@@ -196,15 +204,16 @@ std::uint32_t PelDorCommPlugin::choosePort(std::uint32_t argc, const char* const
     if (serialNumber && !*serialNumber) return refuse("Invalid ESN Argument", kNeedsPort);
     if (!serialNumber && !*orEmpty(port)) return refuse("Invalid Port Argument", kNeedsPort);
     if (serialNumber) printLog(4, "<PelDorCommPlugin> Using esn instead of port argument\n");
-    portText_ = *orEmpty(port) ? port : "USB2";
 
-    const std::optional<int> index =
-        isOfType(kUsbType) ? usbPortIndex(portText_) : parallelPortIndex(portText_);
-    if (!index && isOfType(kUsbType)) {
+    const std::optional<CablePort> chosen = !*orEmpty(port)      ? usbPort("USB2")
+                                            : isOfType(kUsbType) ? usbPort(port)
+                                                                 : parallelPort(port);
+    if (!chosen && isOfType(kUsbType)) {
         return refuse(nullptr, "Invalid port argument.  Please select a value between USB21 and USB2256\n");
     }
-    if (!index) return refuse("Invalid Port Argument", kNeedsPort);
-    portIndex_ = *index;
+    if (!chosen) return refuse("Invalid Port Argument", kNeedsPort);
+    portName_ = chosen->kind;
+    portIndex_ = chosen->index;
     printLog(4, "<PelDorCommPlugin> Port Index: %u\n", static_cast<unsigned>(portIndex_));
     return PELJTAG_SUCCESS;
 }
@@ -264,14 +273,13 @@ std::uint32_t PelDorCommPlugin::openCable(std::uint32_t argc, const char* const*
     if (const char* const fastOpen = findKey(argc, argv, "fast_open"))
         xcomm().setCableOption("fast_open", fastOpen);
 
-    const std::string portName = isOfType(kFileType) ? portText_ : portKind(portText_);
-    if (setCable(portName)) return PELJTAG_SUCCESS;
+    if (setCable()) return PELJTAG_SUCCESS;
     printLog(1, "<PelDorCommPlugin> open cable failed\n");
-    if (portName == "LPT" && isOfType(kParallelType) && frequency_ > kCompatibilitySpeed) {
+    if (portName_ == "LPT" && isOfType(kParallelType) && frequency_ > kCompatibilitySpeed) {
         printLog(4, "<PelDorCommPlugin> open cable (Merl mode) failed\n");
         printLog(4, "<PelDorCommPlugin> attempting to open cable in Tarn mode\n");
         frequency_ = kCompatibilitySpeed;
-        if (setCable(portName)) {
+        if (setCable()) {
             printLog(4, "<PelDorCommPlugin> open cable in Tarn mode successful\n");
             return PELJTAG_SUCCESS;
         }
@@ -280,9 +288,9 @@ std::uint32_t PelDorCommPlugin::openCable(std::uint32_t argc, const char* const*
     return failure(takeLastError());
 }
 
-bool PelDorCommPlugin::setCable(const std::string& portName) {
+bool PelDorCommPlugin::setCable() {
     takeLastError();
-    return xcomm().setCable(portName.c_str(), portIndex_, frequency_, TamborNS::MODE_BS, false, nullptr,
+    return xcomm().setCable(portName_.c_str(), portIndex_, frequency_, TamborNS::MODE_BS, false, nullptr,
                             false);
 }
 
@@ -291,6 +299,7 @@ std::uint32_t PelDorCommPlugin::findBySerialNumber(const char* serialNumber) {
     MultipleCableManager cables;
     for (const Cable* const cable : *cables.enumerateCables("")) {
         if (!equalWithoutCase(cable->getESN(), serialNumber)) continue;
+        portName_ = "USB2";
         portIndex_ = cable->getPortNumber() - 1;
         return PELJTAG_SUCCESS;
     }

@@ -74,7 +74,7 @@ private:
     void createXcomm();
     std::uint32_t openCable(std::uint32_t argc, const char* const* argv);
     std::uint32_t findBySerialNumber(const char* serialNumber);
-    bool setCable(const std::string& portName);
+    bool setCable();
     void powerOff();
     void describeCable();
     static std::string cableList();
@@ -116,7 +116,7 @@ private:
 
     std::unique_ptr<DorCommNS::DorComm> xcomm_;
     int portIndex_ = 0;
-    std::string portText_;
+    std::string portName_;  // or that of a file
     int frequency_ = 0;
     bool skipsRtiOnShift_ = false;  // a scan goes straight to its Shift state, not through Run-Test/Idle
     std::uint32_t blockBytes_ = 1024;

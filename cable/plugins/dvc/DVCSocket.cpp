@@ -2,6 +2,7 @@
 
 #include "cable/plugins/base/ShiftProgress.h"
 #include "platform/bytes/BitCopy.h"
+#include "platform/settings/Truth.h"
 
 #include <algorithm>
 #include <array>
@@ -69,7 +70,7 @@ bool DVCSocket::connect(const char* host) {
 // Settles with the server how long vectors may be and how fast it clocks.
 bool DVCSocket::agree(std::uint32_t argc, const char* const* argv) {
     const char* unchecked = findKey(argc, argv, "disableversioncheck");
-    if (unchecked && std::string_view(unchecked) == "true") {
+    if (unchecked && platform::meansTrue(unchecked)) {
         sendMessage(PEL_MSG_DEBUG, "Version Check Disabled.");
     } else {
         if (!askInfo()) return false;

@@ -59,8 +59,9 @@ TEST_P(Registers, AreRefusedBeforeAnythingIsWritten) {
         EXPECT_EQ(failure(call(PelKbus_getRegisters, {{name, ""}})), expected);
         EXPECT_EQ(failure(call(PelKbus_setRegisters, {{"LOW", "1"}, {name, "1"}})), expected);
     }
-    EXPECT_EQ(failure(call(PelKbus_setRegisters, {{"LOW", ""}})),
-              error("Internal error: bad hexStr for Pel_NumberUtil::hexStr2BinStr"));
+    EXPECT_EQ(failure(call(PelKbus_setRegisters, {{"LOW", "1"}, {"WIDE", ""}})),
+              error("Invalid Hex String: "));
+    EXPECT_THAT(words(0x10, 1), ElementsAre(0));
 
     useFiles("A,10,0,0,3,,rw,,y\nFAR,FFFFFFFF,0,0,3,,rw,,y\n");
     initialize(kPlain);

@@ -134,7 +134,7 @@ void ServedCable::answer(unsigned opcode, Exchange& exchange) {
             return exchange.put(kUsualSpeed);
         case kIsConnected:
             exchange.byte();
-            return exchange.put(clients > 0);
+            return exchange.put(clients > 0 && !options.hasNoVoltage);
         case kRead: {
             const bool isOfTdo = exchange.byte() == 0xE0;
             const std::uint32_t size = (exchange.number() + 7) / 8;
