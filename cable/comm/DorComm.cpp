@@ -408,21 +408,6 @@ bool DorComm::getInfo(CableInfo& info) {
     return isKnown;
 }
 
-void DorComm::cleanCableLocks() {
-    static constexpr std::pair<const char*, int> kPorts[] = {
-        {"USB", 2}, {"LPT", kParallelPorts}, {"USB2", kUsbPorts}, {"COM", 4}};
-    CABLE_MESSAGE.issueStatus("Releasing all cable semaphores. Please wait.\n");
-    for (const auto& [name, count] : kPorts) {
-        for (int port = 0; port < count; ++port) {
-            for (const Access::ACCESS_TYPE kind : {Access::SHARE, Access::COUNT}) {
-                Access access(Access::generatePortId(name, port, kind), kind);
-                if (access.getNormalizedCount() > 0) access.cleanLock();
-            }
-        }
-    }
-    CABLE_MESSAGE.issueStatus("Done.\n");
-}
-
 unsigned DorComm::getLastError() { return takeLastError(); }
 
 bool DorComm::read(std::uint8_t scanMode, std::uint8_t* data, int bits) {
@@ -537,15 +522,13 @@ bool DorComm::setCallbackFunction(ProgressFunction function) {
 
 bool DorComm::setCableOption(const char* key, const char* value) {
     key = orEmpty(key);
-    if (equalWithoutCase(key, "clean_cable_lock")) {
-        cleanCableLocks();
-    } else if (equalWithoutCase(key, "electronic_sn") || equalWithoutCase(key, "esn")) {
+    if (equalWithoutCase(key, "clean_cable_lock")) return true;
+    if (equalWithoutCase(key, "electronic_sn") || equalWithoutCase(key, "esn")) {
         wantedSerialNumber_ = orEmpty(value);
-    } else {
-        return perform(isKept(key) ? Reach::Record : Reach::Cable,
-                       [&](Communications& road) { return road.setCableOption(key, orEmpty(value)); });
+        return true;
     }
-    return true;
+    return perform(isKept(key) ? Reach::Record : Reach::Cable,
+                   [&](Communications& road) { return road.setCableOption(key, orEmpty(value)); });
 }
 
 const char* DorComm::getCableOption(const char* key) {

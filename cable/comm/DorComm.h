@@ -73,10 +73,10 @@ public:
     bool waitTck(TamborNS::TAP_STATE state, std::uint32_t count);
     bool waitTck(std::uint32_t count);
 
-    // Beside the options of cables and files there are these: "clean_cable_lock" frees the locks of all
-    // ports, whoever has them; "electronic_sn" chooses the cable that the next setCable() opens, at whichever
-    // port it hangs; "open_flag" can be read and is isOpen(). "power" tells, when it is read, whether this
-    // client has turned the cable's outputs on.
+    // Beside the options of cables and files there are these: "electronic_sn" chooses the cable that the next
+    // setCable() opens, at whichever port it hangs; "open_flag" can be read and is isOpen(). "power" tells,
+    // when it is read, whether this client has turned the cable's outputs on. "clean_cable_lock" has no
+    // effect: the lock of a program that has ended is free, and no other is taken from its holder.
     bool setCableOption(const char* key, const char* value) override;
     const char* getCableOption(const char* key) override;
 
@@ -151,7 +151,6 @@ private:
     CableError tryLock();
     std::string cableName() const;
     CableError waitForLock(int seconds);
-    static void cleanCableLocks();
 
     std::unique_ptr<CommManager> dispatcher_;
     std::unique_ptr<CableServerClient> server_;  // null for a cable of this process

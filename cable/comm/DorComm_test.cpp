@@ -57,7 +57,7 @@ TEST(DorComm, SaysAtOnceWhenTheSystemHasNoLock) {
     EXPECT_EQ(messages.text(), " The lock of the cable can't be made in /dev/shm: File too large.\n");
 }
 
-TEST(DorComm, CanBeToldToThrowForALockToIgnoreItOrToBreakIt) {
+TEST(DorComm, CanBeToldToThrowForALockOrToIgnoreItButNotToBreakIt) {
     const SimulatedCables cables({"usb"});
     DorComm holder;
     ASSERT_TRUE(open(holder) && holder.lock(0));
@@ -73,7 +73,8 @@ TEST(DorComm, CanBeToldToThrowForALockToIgnoreItOrToBreakIt) {
         EXPECT_TRUE(open(intruder) && intruder.lock(0) && intruder.unlock());
     }
     DorComm cleaner;
-    EXPECT_TRUE(cleaner.setCableOption("clean_cable_lock", "") && open(cleaner));
+    EXPECT_TRUE(cleaner.setCableOption("clean_cable_lock", "") && !open(cleaner));
+    EXPECT_TRUE(holder.waitTime(0, true) && holder.unlock() && open(cleaner));
 }
 
 TEST(DorComm, LocksTheCableThatASerialNumberHasChosen) {

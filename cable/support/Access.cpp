@@ -15,11 +15,6 @@ std::string nameOf(int id, Access::ACCESS_TYPE kind) {
     return (kind == Access::SHARE ? "CableSharing" : "CableShareCount") + std::to_string(id);
 }
 
-bool released(bool isReleased) {
-    if (!isReleased) CABLE_MESSAGE.issueStatus(" ReleaseSemaphore rc = %d.\n", errno);
-    return isReleased;
-}
-
 }  // namespace
 
 Access::Access(int id, ACCESS_TYPE kind)
@@ -49,11 +44,11 @@ std::string Access::failure() const {
 
 bool Access::lock() { return !isLocked_ && (isLocked_ = units_.take()); }
 
-bool Access::unlock() { return std::exchange(isLocked_, false) && released(units_.giveBack().has_value()); }
-
-bool Access::cleanLock() {
-    isLocked_ = false;
-    return released(units_.giveBackAny().has_value());
+bool Access::unlock() {
+    if (!std::exchange(isLocked_, false)) return false;
+    const bool isReleased = units_.giveBack().has_value();
+    if (!isReleased) CABLE_MESSAGE.issueStatus(" ReleaseSemaphore rc = %d.\n", errno);
+    return isReleased;
 }
 
 bool Access::decCount() { return units_.take(); }

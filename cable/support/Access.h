@@ -29,8 +29,6 @@ public:
     bool lock();
     // Gives the lock back. False when this object doesn't have it.
     bool unlock();
-    // Frees the lock, or one client, whoever has it. False, with a message, when there is none.
-    bool cleanLock();
 
     // A client joins. False when there are too many; it isn't counted then.
     bool decCount();

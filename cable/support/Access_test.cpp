@@ -1,8 +1,7 @@
 #include "cable/support/Access.h"
 
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
-#include "tests/support/TestMessages.h"
 #include "tests/support/cables/SimulatedCables.h"
 
 namespace DorCommNS {
@@ -28,15 +27,6 @@ TEST_F(AccessToAPort, LocksForOneAtATime) {
         EXPECT_TRUE(Access(161, Access::SHARE).lock());
     }
     EXPECT_TRUE(second.lock());
-}
-
-TEST_F(AccessToAPort, CleansTheLockOfAnotherWhoThenFreesNobodyElses) {
-    Access holder(160, Access::SHARE), cleaner(160, Access::SHARE);
-    const Port::TestMessages messages;
-    EXPECT_FALSE(cleaner.cleanLock());
-    EXPECT_THAT(messages.text(), testing::HasSubstr(" ReleaseSemaphore rc = "));
-    EXPECT_TRUE(holder.lock() && cleaner.cleanLock() && cleaner.lock());
-    EXPECT_FALSE(holder.unlock() || holder.lock());
 }
 
 TEST_F(AccessToAPort, CountsFiveClients) {

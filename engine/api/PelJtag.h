@@ -208,7 +208,8 @@ uint32_t PelJtag_target_open(uint32_t handle, const char* targetName, PelJtagPro
 // Closes the target, and unlocks it first when the session holds the lock.
 uint32_t PelJtag_target_close(uint32_t handle);
 
-// *isConnected becomes 1 when the cable reaches a target that has power, else 0.
+// *isConnected becomes 1 when the cable reaches a target that has power, else 0. A cable that can't see the
+// power, such as a virtual one, gives 1 as long as it is there.
 uint32_t PelJtag_target_isConnected(uint32_t handle, uint32_t* isConnected);
 
 // Takes the cable for this session alone, resets the TAP controller and goes to Run-Test/Idle. Waits at most
@@ -223,7 +224,8 @@ uint32_t PelJtag_target_unlock(uint32_t handle);
 // Gives a PelJtagLockStatus, which is PELJTAG_NOTARGET also when the call fails.
 uint32_t PelJtag_target_getLockStatus(uint32_t handle, uint32_t* status);
 
-// Clears the locks that programs left behind on USB cables. The session must have no open target.
+// Clears the locks that programs left behind on cables. Those of this system end with their program by
+// themselves, and a living one keeps its lock. The session must have no open target.
 uint32_t PelJtag_target_cleanLocks(uint32_t handle);
 
 uint32_t PelJtag_target_getInfo(uint32_t handle, PelJtagTargetInfo* info);

@@ -15,7 +15,7 @@ using namespace PelRT;
 
 namespace {
 
-// The cable whose locks can outlive their holder.
+// The cable that programs lock against each other.
 constexpr char kLockedCable[] = "dorvel_vantorusb";
 constexpr std::uint32_t kNewerFirmwareExists = 1;
 

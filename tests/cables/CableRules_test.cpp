@@ -169,6 +169,7 @@ TEST_P(CableRules, KeepTwoClientsApart) {
         EXPECT_EQ(session_.info.frequency, frequency);
         PelJtag_target_flush(session_);
         clocks();
+        EXPECT_EQ(PelJtag_target_cleanLocks(CableSession()), 0u);
         EXPECT_EQ(isConnected(other), kLocked);
         EXPECT_EQ(PelJtag_target_pulsePin(other, PELJTAG_TCK, 1), kLocked);
         if (isFirst) {

@@ -167,11 +167,13 @@ std::uint32_t PelDorCommPlugin::initializeTargetImpl(std::uint32_t argc, const c
     setText(targetInfo().target_name, type);
     if (isOfType(kFileType)) return chooseFile(argc, argv);
     if (isOfType(kAutoType)) {
-        if (const char* const port = findKey(argc, argv, "port");
-            *orEmpty(port) && !equalWithoutCase(port, "AUTO"))
-            return refuse(nullptr,
-                          "A target of the type auto is the first cable that is found. For another port take "
-                          "the type dorvel_vantorusb or dorvel_parallel.\n");
+        const char* const port = findKey(argc, argv, "port");
+        if (*orEmpty(port) && usbPort(port).value_or(CablePort{"", 1}).index != 0) {
+            return refuse(
+                nullptr,
+                "A target of the type auto is the first cable that is found. For another port take the type "
+                "dorvel_vantorusb or dorvel_parallel.\n");
+        }
         portName_ = "AUTO";
         portIndex_ = 0;
         frequency_ = TamborNS::kDefaultSpeed;
@@ -378,14 +380,8 @@ std::uint32_t PelDorCommPlugin::unlockTargetImpl() {
     return PELJTAG_FAILED(moved) ? moved : unlocked;
 }
 
-std::uint32_t PelDorCommPlugin::cleanLocksImpl() {
-    if (xcomm_) {
-        printLog(6,
-                 "<PelDorCommPlugin --- cleanLocksImpl()> Target is still open, closing target first...\n");
-        closeTarget();
-    }
-    return statusOf("setCableOption(clean_cable_lock)", DorComm().setCableOption("clean_cable_lock", "true"));
-}
+// The lock of a program that has ended is free by itself, and a living one is still using its cable.
+std::uint32_t PelDorCommPlugin::cleanLocksImpl() { return xcomm_ ? closeTarget() : PELJTAG_SUCCESS; }
 
 std::uint32_t PelDorCommPlugin::getTargetInfoImpl(PelJtagTargetInfo* info) {
     describeCable();
