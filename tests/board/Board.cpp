@@ -101,6 +101,11 @@ std::uint64_t Board::shift(std::uint64_t tms, std::uint64_t tdi, unsigned clocks
     return tdo;
 }
 
+void Board::wait(std::chrono::nanoseconds time) {
+    pass(time);
+    if (records_ && time.count() > 0) recording_.pauses.push_back({recording_.tms.size(), time});
+}
+
 void Board::pass(std::chrono::nanoseconds time) {
     for (const auto& device : devices_) device->pass(time);
 }

@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "tests/board/Device.h"
@@ -17,7 +18,13 @@ namespace board {
 
 // What went over the four wires, one character a clock, whatever the exchanges were.
 struct Recording {
+    struct Pause {
+        std::size_t clock;  // the next one
+        std::chrono::nanoseconds time;
+    };
+
     std::string tms, tdi, tdo;
+    std::vector<Pause> pauses = {};
 };
 
 struct BoardOptions {
@@ -43,7 +50,7 @@ public:
 
     // Time passes for the devices by the clock on the wall, and beside that with each clock of TCK and here.
     std::chrono::nanoseconds clockPeriod{0};
-    void pass(std::chrono::nanoseconds time);
+    void wait(std::chrono::nanoseconds time);
 
     // As it stands before the next clock.
     bool tdo() const;
@@ -52,12 +59,15 @@ public:
     std::size_t deviceCount() const { return devices_.size(); }
     Device& device(std::size_t index) { return *devices_.at(index); }
     const Recording& recording() const { return recording_; }
+    // The same, and begins a new one.
+    Recording takeRecording() { return std::exchange(recording_, {}); }
 
 private:
     std::uint64_t shiftQuietly(const std::uint8_t* tms, const std::uint8_t* tdi, std::uint8_t* tdo,
                                std::uint64_t clocks);
     std::uint64_t spend(unsigned clocks, std::uint64_t tdi);
     void enter(TapState state);
+    void pass(std::chrono::nanoseconds time);
 
     Faults faults_;
     bool records_;

@@ -216,7 +216,7 @@ private:
         if (namesState) expect(",");
         std::int64_t amount = expression();
         if (take("USEC")) {
-            board_.pass(std::chrono::microseconds(amount));
+            board_.wait(std::chrono::microseconds(amount));
             return played_.waitedMicroseconds.push_back(amount);
         }
         expect("CYCLES");

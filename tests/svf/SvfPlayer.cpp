@@ -190,7 +190,7 @@ private:
         }
         const auto microseconds = static_cast<std::uint64_t>(std::llround(amount * 1e6));
         played_.waitedMicroseconds += microseconds;
-        board_.pass(std::chrono::microseconds(microseconds));
+        board_.wait(std::chrono::microseconds(microseconds));
         if (tokens_.take("MAXIMUM")) {
             number();
             tokens_.expect("SEC");

@@ -9,6 +9,7 @@ constexpr std::uint64_t kTdiOfFourGroups = 0x000F000F000F000F;
 constexpr std::uint64_t kClocksOfFourGroups = kTdiOfFourGroups << 8;
 constexpr std::uint32_t kRun = 64;
 constexpr std::uint32_t kShortPause = 64;
+constexpr std::uint64_t kClocksOfTenSlots = 16;  // a stream is slower than its clock
 
 // The TDI of 64 slots that are all clocked, with TMS low and without a capture; nothing for any others.
 std::optional<std::uint64_t> plainRun(const std::uint8_t* groups) {
@@ -53,7 +54,7 @@ SlotStream::Outcome SlotStream::play(Wires& wires, std::span<const std::uint8_t>
         if (pause > kShortPause) {
             clockAll();
             for (Vector* const vector : {&tms_, &tdi_, &tdo_}) vector->clear(slots);
-            wires.wait(pause);
+            wires.wait(pause * kClocksOfTenSlots / 10);
         }
         pause = 0;
     };
@@ -83,8 +84,8 @@ SlotStream::Outcome SlotStream::play(Wires& wires, std::span<const std::uint8_t>
         tdi_.put(clocks, mark(slot, 0, 0));
         tms_.put(clocks++, mark(slot, 0, 1));
     }
+    endPause();
     clockAll();
-    wires.wait(pause);
     if (outcome.capturedBits > 0 && lastCapture % 4 != 3) complain("the last capture stands within a group");
     wires.drive(mark(slots - 1, 0, 0), mark(slots - 1, 0, 1), false);
     return outcome;

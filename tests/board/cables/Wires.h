@@ -37,7 +37,7 @@ public:
     // A clock takes so long in a real cable. Here it takes no time, which passes on the board alone.
     void setClockPeriod(std::chrono::nanoseconds period) { target_.clockPeriod = period; }
     void wait(std::uint64_t clocks) { wait(clocks * target_.clockPeriod); }
-    void wait(std::chrono::nanoseconds time) { target_.pass(time); }
+    void wait(std::chrono::nanoseconds time) { target_.wait(time); }
 
 private:
     Board* chain() { return selectsOwnChain ? &ownChain : areOutputsOn ? &target_ : nullptr; }

@@ -324,7 +324,7 @@ TEST(Configuration, CanFailOnPurpose) {
     const auto start = std::chrono::steady_clock::now();
     const bool isClear = slow.clear();
     EXPECT_EQ(isClear, std::chrono::steady_clock::now() - start >= std::chrono::milliseconds(40));
-    slow.board.pass(std::chrono::milliseconds(40));
+    slow.board.wait(std::chrono::milliseconds(40));
     slow.load(sampleStream(slow.type(), kFrames));
     slow.start();
     EXPECT_TRUE(slow.isDone());
