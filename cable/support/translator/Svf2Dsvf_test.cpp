@@ -86,14 +86,33 @@ TEST_F(Svf2Dsvf, TranslatesStatements) {
         {"a wait goes before its scan and holds for the next", "",
          "SIR 8 TDI (A5); RUNTEST 100 TCK; SDR 8 TDI (00);",
          "DRUNTEST 0x00000064|DSIR 0x08 0xa5|DSDRSIZE 0x00000008|DTDOMASK 0x00|DSDRTDO 0x00 0x00|"},
-        {"but not for the one after it", "-useDSDR", "RUNTEST 1 TCK; SDR 4 TDI (1); SDR 4 TDI (2);",
-         "DRUNTEST 0x00000001|DSDRSIZE 0x00000004|DTDOMASK 0x00|DSDR 0x01|DRUNTEST 0x00000000|DSDR 0x02|"},
-        {"waits add up", "", "RUNTEST 100 TCK; ! remark\n runtest 1E2 tck; // remark",
-         "DRUNTEST 0x000000C8|"},
+        {"but not for the one after it", "-useDSDR",
+         "SDR 4 TDI (0); RUNTEST 1 TCK; SDR 4 TDI (1); SDR 4 TDI (2);",
+         "DRUNTEST 0x00000001|DSDRSIZE 0x00000004|DTDOMASK 0x00|DSDR 0x00|DSDR 0x01|"
+         "DRUNTEST 0x00000000|DSDR 0x02|"},
+        {"waits add up", "", "SIR 1 TDI (1); RUNTEST 100 TCK; ! remark\n runtest 1E2 tck; // remark",
+         "DRUNTEST 0x000000C8|DSIR 0x01 0x01|"},
+        {"a wait without a scan before it is a record", "",
+         "SIR 1 TDI (1); RUNTEST 9 TCK; STATE IDLE; RUNTEST 5 TCK; RUNTEST DRPAUSE 6 TCK; SIR 1 TDI (0);",
+         "DRUNTEST 0x00000009|DSIR 0x01 0x01|DSTATE 0x01|DWAIT 0x01 0x01 0x00000005|"
+         "DWAIT 0x06 0x06 0x00000006|DRUNTEST 0x00000000|DSIR 0x01 0x00|"},
+        {"which the old player doesn't know", "-v2 -dwait", "RUNTEST 5 TCK; SIR 1 TDI (0); STATE IDLE;",
+         "DRUNTEST 0x00000005|DSDRSIZE 00000000|DSDR|DRUNTEST 0x00000000|DSIR 0x01 0x00|"},
+        {"a reset isn't left out behind a scan", "",
+         "SIR 1 TDI (1); RUNTEST 7 TCK; RUNTEST RESET 5 TCK; SIR 1 TDI (0); RUNTEST IDLE 1 TCK ENDSTATE "
+         "RESET;",
+         "DRUNTEST 0x00000007|DSIR 0x01 0x01|DWAIT 0x00 0x00 0x00000005|"
+         "DRUNTEST 0x00000000|DSIR 0x01 0x00|DWAIT 0x01 0x00 0x00000001|"},
+        {"nor one that ends the scan", "",
+         "ENDIR RESET; SIR 1 TDI (1); RUNTEST 5 TCK; ENDIR IDLE; SIR 1 TDI (0);",
+         "DRUNTEST 0x00000000|DSIR 0x01 0x01|DSTATE 0x00|DWAIT 0x01 0x01 0x00000005|DSIR 0x01 0x00|"},
+        {"each wait has its own greatest time", "", "RUNTEST 1E-3 SEC MAXIMUM 2E-3 SEC; RUNTEST 3E-3 SEC;",
+         "DWAIT 0x01 0x01 0x000003E8|DWAIT 0x01 0x01 0x00000BB8|"},
         {"or stay apart", "-dwait", "RUNTEST RESET 1 TCK; RUNTEST 2 TCK ENDSTATE IRPAUSE;",
          "DWAIT 0x00 0x00 0x00000001|DWAIT 0x00 0x0D 0x00000002|"},
-        {"a time becomes clocks", "", "RUNTEST 1000E-6 SEC; FREQUENCY 2.5E3 HZ; RUNTEST 1.0e-3 SEC;",
-         "DRUNTEST 0x000003E8|DRUNTEST 0x00000003|"},
+        {"a time is the same at every frequency", "",
+         "RUNTEST 1000E-6 SEC; FREQUENCY 2.5E3 HZ; RUNTEST 1.0e-3 SEC;",
+         "DWAIT 0x01 0x01 0x000003E8|DWAIT 0x01 0x01 0x000003E8|"},
         {"a count lasts at least as long as the time beside it", "-dwait",
          "RUNTEST IDLE 2 TCK 1.00E-02 SEC; RUNTEST 1000 TCK 1000E-6 SEC;",
          "DWAIT 0x01 0x01 0x00002710|DWAIT 0x01 0x01 0x000003E8|"},
@@ -112,7 +131,7 @@ TEST_F(Svf2Dsvf, TranslatesStatements) {
         {"the old player", "-v2", "STATE RESET; SIR 1 TDI (1); RUNTEST 2 TCK;",
          "DRUNTEST 0x00000002|DSIR 0x01 0x01|DSDRSIZE 00000000|DSDR|"},
         {"instructions in order", "-inorder", "SIR 1 TDI (1); RUNTEST 2 TCK;",
-         "DSIR 0x01 0x01|DRUNTEST 0x00000002|"},
+         "DSIR 0x01 0x01|DWAIT 0x01 0x01 0x00000002|"},
         {"the states that all players know", "", "STATE IDLE; STATE DRPAUSE; STATE RESET IDLE;",
          "DSTATE 0x01|DSTATE 0x00|DSTATE 0x01|"},
         {"all states", "-extensions", "STATE IRPAUSE; STATE DRPAUSE;",
@@ -134,7 +153,7 @@ TEST_F(Svf2Dsvf, TranslatesStatements) {
         {"an end state waits for the RUNTEST of the scan before", "-extensions",
          "SIR 1 TDI (0); ENDIR IRPAUSE; RUNTEST 7 TCK;", "DRUNTEST 0x00000007|DSIR 0x01 0x00|DENDIR 0x01|"},
         {"source text", "-dprintsrc 2 -dmaxsrclines 3", "TRST\r\nOFF; ;\n RUNTEST 1 TCK;\nTRST Z;",
-         "DCOMMENT TRST OFF;|DRUNTEST 0x00000001|DCOMMENT RUNTEST 1 TCK;|"},
+         "DCOMMENT TRST OFF;|DWAIT 0x01 0x01 0x00000001|DCOMMENT RUNTEST 1 TCK;|"},
         {"pins", "", "PIOMAP (IN a OUT b INOUT c); PIO (H u Z);", ""},
     };
     for (const auto& [what, options, svf, records] : kCases) {
@@ -144,12 +163,14 @@ TEST_F(Svf2Dsvf, TranslatesStatements) {
 }
 
 TEST_F(Svf2Dsvf, SplitsLongScans) {
-    translate("SDR 150 TDI (333333 2222222222222222 1111111111111111) TDO (5); SDR 64 TDI (4);",
-              "-fpga -r 5 -rlen 64");
+    translate(
+        "SDR 150 TDI (333333 2222222222222222 1111111111111111) TDO (5); RUNTEST 7 TCK; SDR 64 TDI (4);",
+        "-fpga -r 5 -rlen 64");
     EXPECT_EQ(
         listing(),
         "DREPEAT 0x00|DSDRSIZE 0x00000040|DRUNTEST 0x00000000|DSDRTDOB 0x1111111111111111 0x0000000000000005|"
         "DSDRTDOC 0x2222222222222222 0x0000000000000000|DSDRSIZE 0x00000016|DSDRTDOE 0x333333 0x000000|"
+        "DWAIT 0x01 0x01 0x00000007|"
         "DSDRSIZE 0x00000040|DTDOMASK 0x0000000000000000|DSDRTDO 0x0000000000000004 0x0000000000000000|"
         "DCOMPLETE|");
 }
@@ -160,9 +181,12 @@ TEST_F(Svf2Dsvf, ReadsFieldsAcrossLinesAndBlocks) {
         digits += "0123456789abcdef"[i * i / 7 % 16];
         lines += digits.back() + (i % 777 == 0 ? "\r\n"s : "");
     }
-    ASSERT_EQ(translate("SDR 1200004 TDI (" + std::string(500'000, '0') + lines + ");", "-usedsdr"), 1);
+    const std::string scan = "SDR 1200004 TDI (" + std::string(500'000, '0') + lines + ");";
+    ASSERT_EQ(translate(scan + "SDR 8 TDI (0);" + scan, "-usedsdr"), 1);
     EXPECT_TRUE(listing().ends_with("|DSDR 0x0" + digits + "|DCOMPLETE|"));
-    EXPECT_EQ(shown_, "");
+    const std::string warning = "refuses more than 7000 bytes at once";
+    EXPECT_EQ(shown_.find(warning), shown_.rfind(warning)) << "once is enough";
+    EXPECT_THAT(shown_, HasSubstr(warning));
 }
 
 TEST_F(Svf2Dsvf, WarnsAndGoesOn) {
@@ -172,7 +196,7 @@ TEST_F(Svf2Dsvf, WarnsAndGoesOn) {
     } kCases[] = {
         {"SIR 8 TDI (1FF);", "Ignoring excess MSB chars in field", "DSIR 0x08 0xff|"},
         {"SIR 3 TDI (D);", "1's in 1 MSB bits of leading hex char (D) will be ignored", "DSIR 0x03 0x05|"},
-        {"RUNTEST 5 SCK;", "Delay must be in terms of TCK count", "DRUNTEST 0x00000005|"},
+        {"RUNTEST 5 SCK;", "Delay must be in terms of TCK count", "DWAIT 0x01 0x01 0x00000005|"},
         {"FREQUENCY -1 HZ;", "Only positive real numbers allowed", ""},
         {"TRST ABSENT; TRST ON;", "No TRSTs allowed after TRST ABSENT", ""},
         {"RUNTEST 1 TCK; TRST ABSENT;", "ABSENT must be placed before", ""},

@@ -32,4 +32,7 @@ enum class DsvfRecord : std::uint8_t {
     DWAIT = 0x17,     // the state to wait in, the state to end in, microseconds (4 bytes)
 };
 
+// A player refuses values of more bytes.
+inline constexpr std::uint64_t kLongestDsvfValue = 7000;
+
 }  // namespace DorCommNS

@@ -16,11 +16,10 @@ namespace {
 using namespace TamborNS;
 using enum DsvfRecord;
 
-constexpr std::uint64_t kLongestValue = 7000;  // bytes
 constexpr char kMismatch[] = "TDO mismatch";
 
 void checkLength(std::uint64_t bits) {
-    if (platform::bytesOfBits(bits) > kLongestValue) throw PlayFailure{"A value longer than 7000 bytes"};
+    if (platform::bytesOfBits(bits) > kLongestDsvfValue) throw PlayFailure{"A value longer than 7000 bytes"};
 }
 
 // Masks outlive the size for which they were given.

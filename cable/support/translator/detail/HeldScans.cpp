@@ -4,6 +4,8 @@
 #include <limits>
 #include <utility>
 
+#include "platform/bytes/BitCopy.h"
+
 namespace translator {
 namespace {
 
@@ -34,7 +36,9 @@ void HeldScans::release(Wait wait) {
     const std::optional<Kind> kind = std::exchange(held_, std::nullopt);
     if (kind == Kind::Instruction) writeInstruction(wait);
     if (kind == Kind::Data) writeData(wait);
-    if (kind) followScan(kind == Kind::Instruction ? endIr_ : endDr_);
+    if (!kind) return;
+    followScan(kind == Kind::Instruction ? endIr_ : endDr_);
+    if (endsInReset(*kind) && !options_.isForVersion2) writeState(STATE_TEST_LOGIC_RESET);
 }
 
 // A player waits in Run-Test/Idle.
@@ -53,7 +57,10 @@ void HeldScans::writeEmptyScan() {
     followScan(state_);
 }
 
-void HeldScans::writeEndState(Kind kind, TAP_STATE state) {
+// A player knows only two of the end states.
+void HeldScans::setEndState(Kind kind, TAP_STATE state) {
+    (kind == Kind::Instruction ? resetsBehindIr_ : resetsBehindDr_) = state == STATE_TEST_LOGIC_RESET;
+    if (!options_.writesEndStates) return;
     const bool pauses = state != STATE_RUN_TEST_IDLE;
     writer_.number(kind == Kind::Instruction ? DENDIR : DENDDR, pauses);
     if (kind == Kind::Instruction) endIr_ = pauses ? STATE_PAUSE_IR : state;
@@ -78,6 +85,7 @@ void HeldScans::writeState(TAP_STATE state) {
 void HeldScans::writeInstruction(Wait wait) {
     endWait(wait);
     SparseValue room;
+    warnOfLength(instruction_.length());
     writer_.instruction(tdiOf(instruction_, room));
     if (options_.isForVersion2 && runCount_ != 0) writeEmptyScan();
 }
@@ -92,7 +100,7 @@ void HeldScans::writeData(Wait wait) {
     const SparseValue& tdi = tdiOf(data_, room);
     std::optional<SparseValue> expected;
     if (data_.body.tdo && !options_.skipsTdoTests) expected = joined(data_, &ScanFields::tdo, false, false);
-    if (options_.splitsScans && std::cmp_greater(tdi.size(), options_.recordLength)) {
+    if (isSplit()) {
         writeInPieces(tdi, expected ? &*expected : nullptr);
     } else {
         writeWhole(tdi, expected ? &*expected : nullptr, wait);
@@ -144,7 +152,18 @@ void HeldScans::writeMask(bool compares, bool hasNewSize) {
     }
 }
 
+void HeldScans::warnOfLength(std::uint64_t bits) {
+    if (platform::bytesOfBits(bits) <= DorCommNS::kLongestDsvfValue ||
+        std::exchange(hasWarnedOfLength_, true))
+        return;
+    report_.warning(
+        "A player refuses more than %ld bytes at once. Data scans are split by the option -fpga, or by "
+        "device_type=fpga.",
+        DorCommNS::kLongestDsvfValue);
+}
+
 void HeldScans::writeSize(std::uint64_t bits) {
+    warnOfLength(bits);
     writer_.number(DSDRSIZE, static_cast<std::uint32_t>(bits));
     size_ = bits;
 }

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <utility>
 
 #include "cable/support/translator/detail/DsvfWriter.h"
 #include "cable/support/translator/detail/Options.h"
@@ -39,6 +40,9 @@ public:
     // While none is held.
     void hold(Kind kind) { held_ = kind; }
     bool holds(Kind kind) const { return held_ == kind; }
+    // Whether a scan is held behind which a player can wait. It can't behind one that comes in pieces, nor
+    // before the reset that ends one.
+    bool canWait() const { return held_ && !(held_ == Kind::Data && isSplit()) && !endsInReset(*held_); }
     // Writes the held scan, if there is one.
     void release(Wait wait = Wait::EndsUnlessAsked);
 
@@ -46,12 +50,20 @@ public:
     void setWaitAsked(bool asked) { isWaitAsked_ = asked; }
     void writeRunCount(std::uint32_t count);
     void writeEmptyScan();
-    void writeEndState(Kind kind, TAP_STATE state);
+    // Where further scans end. While none is held.
+    void setEndState(Kind kind, TAP_STATE state);
     void writeWait(TAP_STATE state, TAP_STATE endState, std::uint32_t count);
     // The way out of a Pause state is left out when the player isn't in it: it would refuse the file.
     void writeState(TAP_STATE state);
 
 private:
+    bool isSplit() const {
+        return options_.splitsScans && std::cmp_greater(data_.length(), options_.recordLength);
+    }
+    bool endsInReset(Kind kind) const {
+        return kind == Kind::Instruction ? resetsBehindIr_ : resetsBehindDr_;
+    }
+    void warnOfLength(std::uint64_t bits);
     void writeInstruction(Wait wait);
     void writeData(Wait wait);
     void writeWhole(const SparseValue& tdi, const SparseValue* expected, Wait wait);
@@ -67,6 +79,7 @@ private:
     ScanRegister instruction_, data_;
     std::optional<Kind> held_;
     bool isWaitAsked_ = false;
+    bool resetsBehindIr_ = false, resetsBehindDr_ = false;
 
     // What the player has been told.
     std::uint64_t size_ = 0;
@@ -74,6 +87,7 @@ private:
     std::optional<SparseValue> mask_;  // none: nothing is compared
     TAP_STATE endIr_ = STATE_RUN_TEST_IDLE, endDr_ = STATE_RUN_TEST_IDLE;
     TAP_STATE state_ = STATE_TEST_LOGIC_RESET;
+    bool hasWarnedOfLength_ = false;
     bool hasSkippedExit_ = false;  // with the last state, so that its Update state goes as well
 };
 

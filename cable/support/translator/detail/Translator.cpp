@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <vector>
 
 #include "platform/bytes/Letters.h"
 
@@ -15,7 +16,7 @@ using DorCommNS::stateAfter;
 using Wait = HeldScans::Wait;
 
 constexpr double kDefaultHertz = 1e6;
-// So that 1000E-6 seconds at 1E6 hertz are not a little more than 1000 clocks.
+// So that 1000E-6 seconds are not a little more than 1000 microseconds.
 constexpr double kRounding = 1 - 1e-12;
 constexpr std::int64_t kLevelOfSourceText = 2;
 
@@ -164,56 +165,68 @@ void Translator::store(ScanFields given, ScanFields& kept) {
 
 void Translator::runTest() {
     hasBegun_ = true;
-    scans_.setWaitAsked(true);
-    if (options_.usesDwait) scans_.release(Wait::Stays);
-    Run run;
+    std::vector<Run> runs;
     do {
-        readRun(run);
+        runs.push_back(readRun());
     } while (!options_.usesDwait && tokens_->takeKeyword("runtest"));
 
-    const std::uint32_t clocks = clocksOf(run);
-    if (options_.usesDwait) {
-        scans_.writeWait(runState_, runEndState_, clocks);
-    } else {
-        scans_.writeRunCount(clocks);
+    // A player can wait behind the held scan, but only in Run-Test/Idle. Where it has to be reset, and where
+    // there is no such scan, the wait is a record of its own.
+    const bool followsScan = !options_.usesDwait && scans_.canWait();
+    const auto alone = followsScan ? std::ranges::find_if(runs, &Run::resets) : runs.begin();
+    if (alone != runs.begin()) {
+        scans_.writeRunCount(microsecondsOf({runs.begin(), alone}));
         if (options_.runsEveryRuntest) scans_.writeEmptyScan();
         scans_.release(Wait::Stays);
+        scans_.setWaitAsked(true);
     }
+    for (const Run& run : std::span(alone, runs.end())) waitAlone(run);
+
     state_ = runEndState_;
     stateAfterScan_.reset();
-    if (const auto end = std::exchange(deferredEnd_, std::nullopt); end && options_.writesEndStates) {
-        scans_.writeEndState(end->kind, end->state);
-        scans_.setWaitAsked(false);
+    if (const auto end = std::exchange(deferredEnd_, std::nullopt)) {
+        scans_.setEndState(end->kind, end->state);
+        if (options_.writesEndStates) scans_.setWaitAsked(false);
     }
 }
 
-void Translator::readRun(Run& run) {
+void Translator::waitAlone(const Run& run) {
+    scans_.release();
+    scans_.setWaitAsked(false);
+    const std::uint32_t microseconds = microsecondsOf({&run, 1});
+    const bool runsEmptyScan = options_.runsEveryRuntest && !options_.usesDwait && !run.resets();
+    if (!options_.isForVersion2 && !runsEmptyScan)
+        return scans_.writeWait(run.state, run.endState, microseconds);
+    scans_.writeRunCount(microseconds);
+    scans_.writeEmptyScan();
+    if (options_.isForVersion2) scans_.writeRunCount(0);
+}
+
+Translator::Run Translator::readRun() {
     if (tokens_->comesWord()) runState_ = runEndState_ = stableState("invalid run state");
     if (tokens_->comes(';')) report_.error("Unsupported RUNTEST time/count format");
+    Run run{runState_, runEndState_, {}, {}, {}};
     readRunAmount(run);
     if (tokens_->takeKeyword("endstate")) {
         if (!tokens_->comesWord()) report_.error("Invalid ENDSTATE");
-        runEndState_ = stableState("invalid end state");
+        run.endState = runEndState_ = stableState("invalid end state");
     }
     if (tokens_->comesWord()) report_.error("Invalid RUNTEST format");
     tokens_->expect(';');
+    checkTimes(run);
+    return run;
 }
 
 void Translator::readRunAmount(Run& run) {
     const double amount = positive("Positive number required");
-    double counted = 0;
     if (!tokens_->comesKeyword("tck")) report_.warning("Delay must be in terms of TCK count");
     if (tokens_->takeKeyword("tck") || tokens_->takeKeyword("sck")) {
-        run.count = std::max(run.count + amount, static_cast<double>(options_.leastRunCount));
-        run.hasCount = true;
-        counted = amount;
+        run.count = amount;
         if (!tokens_->comesNumber() && !tokens_->comes('-')) return;
         run.leastSeconds = positive("Positive number expected");
     } else {
         run.leastSeconds = amount;
     }
-    run.clocksMissing +=
-        std::max(0.0, *run.leastSeconds * hertz_.value_or(kDefaultHertz) * kRounding - counted);
     tokens_->expectKeyword("sec");
     if (!tokens_->takeKeyword("maximum")) return;
     if (!tokens_->comesNumber() && !tokens_->comes('-')) report_.error("Invalid RUNTEST max spec");
@@ -221,24 +234,35 @@ void Translator::readRunAmount(Run& run) {
     tokens_->expectKeyword("sec");
 }
 
-std::uint32_t Translator::clocksOf(const Run& run) {
-    constexpr std::uint32_t kMostClocks = std::numeric_limits<std::uint32_t>::max();
-    if (run.mostSeconds && run.mostSeconds < run.leastSeconds) {
+void Translator::checkTimes(const Run& run) {
+    if (!run.mostSeconds) return;
+    if (run.mostSeconds < run.leastSeconds) {
         report_.error("Min time (%.2e) > Max time (%.2e)", *run.leastSeconds, *run.mostSeconds);
     }
-    if (run.mostSeconds && run.hasCount) {
-        if (!hertz_) report_.note("Frequency not specified, using default TCK = 1 MHz");
-        hertz_ = hertz_.value_or(kDefaultHertz);
-        if (const double seconds = run.count / *hertz_; seconds > *run.mostSeconds) {
-            report_.error("%.2e (Run count %.2e/%.2e Hz) > max (%.2e) sec", seconds, run.count, *hertz_,
-                          *run.mostSeconds);
-        }
+    if (!run.count) return;
+    if (!hertz_) report_.note("Frequency not specified, using default TCK = 1 MHz");
+    hertz_ = hertz_.value_or(kDefaultHertz);
+    if (const double seconds = *run.count / *hertz_; seconds > *run.mostSeconds) {
+        report_.error("%.2e (Run count %.2e/%.2e Hz) > max (%.2e) sec", seconds, *run.count, *hertz_,
+                      *run.mostSeconds);
     }
-    const double clocks =
-        std::max(run.count + std::ceil(run.clocksMissing), static_cast<double>(options_.leastRunCount));
-    if (clocks > kMostClocks)
-        report_.error("[%s] range[%.0f <= %.0f <= %.0f]", "run count", 0.0, clocks, double{kMostClocks});
-    return static_cast<std::uint32_t>(clocks);
+}
+
+// A player takes a run count for microseconds, whatever the frequency.
+std::uint32_t Translator::microsecondsOf(std::span<const Run> runs) {
+    constexpr double kInSecond = 1e6;
+    constexpr std::uint32_t kMost = std::numeric_limits<std::uint32_t>::max();
+    const auto least = static_cast<double>(options_.leastRunCount);
+    double counted = 0, missing = 0;  // what the least times need beside the counts
+    for (const Run& run : runs) {
+        if (run.count) counted = std::max(counted + *run.count, least);
+        missing +=
+            std::max(0.0, run.leastSeconds.value_or(0) * kInSecond * kRounding - run.count.value_or(0));
+    }
+    const double total = std::max(counted + std::ceil(missing), least);
+    if (total > kMost)
+        report_.error("[%s] range[%.0f <= %.0f <= %.0f]", "run count", 0.0, total, double{kMost});
+    return static_cast<std::uint32_t>(total);
 }
 
 double Translator::positive(const char* whenNegative) {
@@ -257,7 +281,7 @@ void Translator::endState(Kind kind) {
         return;
     }
     scans_.release();
-    if (options_.writesEndStates) scans_.writeEndState(kind, end.state);
+    scans_.setEndState(kind, end.state);
 }
 
 void Translator::moves() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <span>
 #include <string>
 
 #include "cable/support/translator/detail/DsvfWriter.h"
@@ -27,12 +28,13 @@ private:
     using Kind = HeldScans::Kind;
     using Part = ScanFields ScanRegister::*;
     struct Statement;
-    // What consecutive RUNTEST statements ask for together.
+    // One RUNTEST statement.
     struct Run {
-        double count = 0;
-        bool hasCount = false;
+        TAP_STATE state, endState;
+        std::optional<double> count;
         std::optional<double> leastSeconds, mostSeconds;
-        double clocksMissing = 0;  // that the least times need beside the counts
+
+        bool resets() const { return state == STATE_TEST_LOGIC_RESET || endState == STATE_TEST_LOGIC_RESET; }
     };
     struct EndState {
         Kind kind;
@@ -47,9 +49,11 @@ private:
     void store(ScanFields given, ScanFields& kept);
 
     void runTest();
-    void readRun(Run& run);
+    Run readRun();
     void readRunAmount(Run& run);
-    std::uint32_t clocksOf(const Run& run);
+    void checkTimes(const Run& run);
+    void waitAlone(const Run& run);
+    std::uint32_t microsecondsOf(std::span<const Run> runs);
     double positive(const char* whenNegative);
 
     void endState(Kind kind);
