@@ -82,8 +82,13 @@ bool CommManager::write(std::uint8_t scanMode, const std::uint8_t* tdi, int bits
         tdo = reversedCopy(reversed_[2], tdo, tdoBits);
         tdoMask = reversedCopy(reversed_[3], tdoMask, tdoBits);
     }
-    return mirrored(
-        [&](CommIo& side) { return side.write(scanMode, tdi, bits, tdiMask, tdo, tdoBits, tdoMask); });
+    return mirrored([&](CommIo& side) {
+        // Most scans of a cable bring only room for TDO, whose old content a player of the mirror mustn't
+        // expect.
+        const bool expects = &side == &this->side() || ScanTranslator::compares(scanMode);
+        return expects ? side.write(scanMode, tdi, bits, tdiMask, tdo, tdoBits, tdoMask)
+                       : side.write(scanMode, tdi, bits, tdiMask, nullptr, 0, nullptr);
+    });
 }
 
 bool CommManager::getInfo(CableInfo& info) {

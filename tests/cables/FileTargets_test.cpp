@@ -256,15 +256,22 @@ TEST_F(FileTarget, MirrorsTheScansThatGoToACable) {
         SimulatedCables cables({"usb"}, {.devices = kChain});
         CableSession session;
         ASSERT_EQ(session.open(), 0u);
-        ASSERT_EQ(PelJtag_target_lock(session, 0, nullptr), 0u);
-        setChain(session);
+        ASSERT_TRUE(session.lockAndScan());
         ASSERT_EQ(configure(session), 0);
+        const std::uint32_t readsCode[] = {32, 0, 0, kChain.back().idcode, ~0u};
+        ASSERT_EQ(PelJtag_tap_navigate(session, PELJTAG_TEST_LOGIC_RESET, 0, 0), 0u);
+        ASSERT_EQ(PelJtag_tap_navigate(session, PELJTAG_RUN_TEST_IDLE, 0, 0), 0u);
+        EXPECT_EQ(PelJtag_target_sendCommand(session, "BS_ATOMIC_Fenwick_VERIFY", readsCode, sizeof readsCode,
+                                             nullptr, nullptr, nullptr),
+                  0u);
 
         const platform::FullDisk full(1);
         EXPECT_EQ(PelJtag_tap_navigate(session, PELJTAG_TEST_LOGIC_RESET, 0, 0), 0u) << "the cable goes on";
     }
     std::filesystem::current_path("/");
-    svf::play(folder_.read("TEMP_SVF.svf"), board_);
+    const std::string text = folder_.read("TEMP_SVF.svf");
+    EXPECT_THAT(text, HasSubstr(board::text("TDO (%08x)", kChain.back().idcode)));
+    svf::play(text, board_);
     EXPECT_TRUE(hasFrames(board_));
 }
 

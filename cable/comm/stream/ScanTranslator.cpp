@@ -31,6 +31,8 @@ bool ScanTranslator::knows(std::uint8_t scanMode) {
     return std::ranges::find(kModes, scanMode) != std::end(kModes);
 }
 
+bool ScanTranslator::compares(std::uint8_t scanMode) { return scanMode == BS_ATOMIC_Fenwick_VERIFY; }
+
 std::optional<std::span<const std::uint8_t>> ScanTranslator::translate(const ScanRequest& request) {
     if (!knows(request.scanMode) || request.tdiBits < 0 || request.tdoBits < 0) return std::nullopt;
     stream_.clear();
@@ -126,10 +128,10 @@ const ScanTranslator::Pads* ScanTranslator::padsOfLastScan(bool beginsAnew) cons
 }
 
 bool ScanTranslator::appendPadded(const ScanRequest& request) {
-    const bool compares = request.scanMode == BS_ATOMIC_Fenwick_VERIFY;
+    const bool isCompared = compares(request.scanMode);
     return appendScan(kPrePad, Jtp::kWrite, data_.header.bits, data_.header.data.data()) &&
            appendScan(kPostPad, Jtp::kWrite, data_.trailer.bits, data_.trailer.data.data()) &&
-           appendScan(compares ? kPaddedCompare : kPaddedShift, compares ? Jtp::kReadWrite : Jtp::kWrite,
+           appendScan(isCompared ? kPaddedCompare : kPaddedShift, isCompared ? Jtp::kReadWrite : Jtp::kWrite,
                       request.bits(), request.tdi, request.tdo, request.tdoMask);
 }
 

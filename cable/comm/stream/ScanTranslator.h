@@ -31,6 +31,8 @@ public:
 
     // Whether this is a mode of boundary scan.
     static bool knows(std::uint8_t scanMode);
+    // Whether the cable compares TDO with that of the request. Other modes don't look at its value.
+    static bool compares(std::uint8_t scanMode);
 
     // The records for a request, valid until the next call. They are empty for a request that sets a header
     // or trailer. There is no result for an unknown mode, and for more bits than a record can count.
