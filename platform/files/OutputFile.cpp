@@ -1,5 +1,9 @@
 #include "platform/files/OutputFile.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
 #include <cerrno>
 
 namespace platform {
@@ -8,13 +12,34 @@ namespace {
 constexpr std::size_t kBlockSize = 1 << 16;
 constexpr mode_t kForEverybody = 0666;
 
+// Devices and pipes have nothing that a second writer could spoil. A file system without locks lets all in.
+bool claim(int file) {
+    struct stat state;
+    struct flock lock = {};
+    lock.l_type = F_WRLCK;
+    if (::fstat(file, &state) != 0 || !S_ISREG(state.st_mode) || ::fcntl(file, F_OFD_SETLK, &lock) == 0)
+        return true;
+    if (errno != EAGAIN && errno != EACCES) return true;
+    errno = EBUSY;
+    return false;
+}
+
 }  // namespace
 
-OutputFile::OutputFile(const std::string& path, Start start, Links links) {
-    const int flags = O_WRONLY | O_CREAT | O_CLOEXEC | (start == Start::Empty ? O_TRUNC : O_APPEND) |
+OutputFile::OutputFile(const std::string& path, Start start, Links links, Writers writers) {
+    const bool isClaimed = writers == Writers::One;
+    const int flags = O_WRONLY | O_CREAT | O_CLOEXEC |
+                      (start == Start::AtItsEnd ? O_APPEND
+                       : isClaimed              ? 0
+                                                : O_TRUNC) |
                       (links == Links::Refuse ? O_NOFOLLOW : 0);
     file_ = Descriptor(::open(path.c_str(), flags, kForEverybody));
-    if (!file_) error_ = errno;
+    const bool isMine = file_ && (!isClaimed || claim(file_.number()));
+    // Only now is it sure that nobody else's work goes.
+    if (isMine && isClaimed && start == Start::Empty) static_cast<void>(!::ftruncate(file_.number(), 0));
+    if (isMine) return;
+    error_ = errno;
+    file_ = Descriptor();
 }
 
 void OutputFile::write(std::string_view bytes) {

@@ -14,10 +14,13 @@ public:
     enum class Start { Empty, AtItsEnd };
     // Files whose names the user didn't choose refuse a symbolic link that somebody may have put there.
     enum class Links { Follow, Refuse };
+    // With One a file that another such object has open is refused (EBUSY), and keeps what is in it.
+    enum class Writers { Several, One };
 
     OutputFile() = default;
     // Creates the file where there is none. On failure the object isn't open, and error() tells why.
-    OutputFile(const std::string& path, Start start, Links links = Links::Follow);
+    OutputFile(const std::string& path, Start start, Links links = Links::Follow,
+               Writers writers = Writers::Several);
 
     bool isOpen() const { return static_cast<bool>(file_); }
     // The system's number of the first failure, 0 when there was none.

@@ -53,6 +53,26 @@ TEST(OutputFile, IsNoStandardStream) {
     EXPECT_EXIT(std::_Exit(isAboveThem() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
+TEST(OutputFile, KeepsAFileForOneWriterWhenAsked) {
+    const TestFolder folder;
+    const auto opened = [](const std::string& path) {
+        return OutputFile(path, OutputFile::Start::Empty, OutputFile::Links::Follow,
+                          OutputFile::Writers::One);
+    };
+    const std::string path = folder.write("file", "old and long");
+    {
+        OutputFile first = opened(path);
+        first.write("new");
+        EXPECT_TRUE(first.flush());
+        const OutputFile second = opened(path);
+        EXPECT_FALSE(second.isOpen());
+        EXPECT_EQ(second.error(), EBUSY);
+        EXPECT_EQ(folder.read("file"), "new");
+        EXPECT_TRUE(opened("/dev/null").isOpen() && opened("/dev/null").isOpen());
+    }
+    EXPECT_TRUE(opened(path).isOpen());
+}
+
 TEST(OutputFile, RefusesALinkWhenAsked) {
     const TestFolder folder;
     std::filesystem::create_symlink(folder.write("victim", "precious"), folder / "link");

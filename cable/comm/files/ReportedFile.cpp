@@ -8,9 +8,9 @@
 
 namespace DorCommNS {
 
-bool ReportedFile::open(const std::string& path, Start start, Links links) {
+bool ReportedFile::open(const std::string& path, Start start, Links links, Writers writers) {
     path_ = path;
-    file_ = platform::OutputFile(path, start, links);
+    file_ = platform::OutputFile(path, start, links, writers);
     hasFailed_ = !isOpen();
     if (hasFailed_)
         CABLE_MESSAGE.issueError("Cannot open %s for writing: %s.\n", path_, std::strerror(file_.error()));

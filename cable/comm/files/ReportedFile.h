@@ -14,9 +14,10 @@ class DORVEL_API ReportedFile {
 public:
     using Start = platform::OutputFile::Start;
     using Links = platform::OutputFile::Links;
+    using Writers = platform::OutputFile::Writers;
 
     // False after an error message.
-    bool open(const std::string& path, Start start, Links links);
+    bool open(const std::string& path, Start start, Links links, Writers writers = Writers::Several);
     bool isOpen() const { return file_.isOpen(); }
     const std::string& path() const { return path_; }
     // Whether something could not be written since it was opened.

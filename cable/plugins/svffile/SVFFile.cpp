@@ -27,7 +27,8 @@ std::uint32_t SVFFile::initializeTargetImpl(std::uint32_t argc, const char* cons
 
 std::uint32_t SVFFile::openTargetImpl(std::uint32_t argc, const char* const* argv, const PelPluginProgress*) {
     const char* name = findKey(argc, argv, "fname");
-    file_ = platform::OutputFile(name, platform::OutputFile::Start::Empty);
+    file_ = platform::OutputFile(name, platform::OutputFile::Start::Empty,
+                                 platform::OutputFile::Links::Follow, platform::OutputFile::Writers::One);
     printLog(4, "fopen(%s, \"wb\") returned %x\n", name, file_.isOpen());
     if (!file_.isOpen()) {
         sendMessage(PEL_MSG_ERROR, "<svf_file> Cannot Open File: Invalide File Name Argument\n");
