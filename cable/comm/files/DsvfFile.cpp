@@ -75,21 +75,27 @@ bool DsvfFile::open(const char* path, int portNumber, int speed, MODE_TYPE, bool
     if (!isFileNumber(portNumber)) return false;
     // The process may be in another folder when the file is translated.
     std::error_code ignored;
-    std::filesystem::path whole = std::filesystem::absolute(Port::FilePath(path).text(), ignored);
+    const std::filesystem::path whole = std::filesystem::absolute(Port::FilePath(path).text(), ignored);
+    stem_ = std::filesystem::path(whole).replace_extension();
+    // First the text: whoever writes the same file has it open, and the records are still as they were.
+    if (!openTemporaryFile(speed)) {
+        if (svf_.isOpen()) dropTemporaryFile();
+        return false;
+    }
     hasRecords_ = portNumber == kAppendedFile;
     const OutputFile file(whole, hasRecords_ ? OutputFile::Start::AtItsEnd : OutputFile::Start::Empty);
     if (!file.isOpen()) {
         CABLE_MESSAGE.issueError("Cannot open %s for writing: %s.\n", path, std::strerror(file.error()));
+        dropTemporaryFile();
         return false;
     }
     remember(path, portNumber, speed);
     path_ = whole;
-    stem_ = whole.replace_extension();
     end_ = End::Untouched;
-    hasNewScans_ = hasGap_ = false;
+    hasGap_ = false;
     paddings_.clear();
     endStates_.clear();
-    return openTemporaryFile(speed);
+    return true;
 }
 
 bool DsvfFile::scanEndState(SCAN_MODE scanMode, TAP_STATE state) {
@@ -109,6 +115,7 @@ bool DsvfFile::continueText() {
                    padding.tdo ? bits : 0, bytes(padding.tdoMask));
     }
     for (const auto& [scanMode, state] : endStates_) svf_.scanEndState(scanMode, state);
+    svf_.takeNews();
     return !svf_.hasFailed();
 }
 
@@ -118,18 +125,22 @@ bool DsvfFile::openTemporaryFile(int speed) {
     return isOpen;
 }
 
+void DsvfFile::dropTemporaryFile() {
+    svf_.close(false);
+    std::error_code ignored;
+    std::filesystem::remove(temporaryPath(), ignored);
+}
+
 void DsvfFile::close(bool) {
     if (path_.empty()) return;
     convert();
-    std::error_code ignored;
-    std::filesystem::remove(temporaryPath(), ignored);
+    dropTemporaryFile();
     path_.clear();
 }
 
 bool DsvfFile::write(std::uint8_t scanMode, const std::uint8_t* tdi, int bits, const std::uint8_t* tdiMask,
                      const std::uint8_t* tdo, int tdoBits, const std::uint8_t* tdoMask) {
     const bool isWritten = svf_.write(scanMode, tdi, bits, tdiMask, tdo, tdoBits, tdoMask);
-    hasNewScans_ |= isWritten;
     if (isWritten && isPadding(scanMode)) {
         GatheredScan& padding = paddings_[scanMode] = {};
         padding.add({tdi, tdiMask, static_cast<std::uint64_t>(bits), tdo, tdoMask,
@@ -163,14 +174,14 @@ bool DsvfFile::getInfo(CableInfo& info) {
 bool DsvfFile::convert() {
     svf_.close(false);
     hasGap_ |= svf_.hasFailed();
-    const bool hasNewScans = std::exchange(hasNewScans_, false);
-    if (hasNewScans && !hasGap_) hasGap_ = !translate();
+    const bool hasNews = svf_.takeNews();
+    if (hasNews && !hasGap_) hasGap_ = !translate();
     if (hasGap_) {
         if (end_ != End::Untouched) spoilEnd(path_, end_ == End::Complete);
         CABLE_MESSAGE.issueError("The DSVF file %s is incomplete.\n", path_);
         return failWith(kTransferFailed);
     }
-    if (!hasNewScans || !savesSvf_) return true;
+    if (!hasNews || !savesSvf_) return true;
     // Nobody has named this file, so nobody has checked where a link of its name leads.
     std::error_code ignored;
     const bool isLink = std::filesystem::is_symlink(savedPath(), ignored);

@@ -51,6 +51,7 @@ private:
     std::string temporaryPath() const { return stem_ + std::string(SvfFile::kTemporaryEnding); }
     std::string savedPath() const { return stem_ + ".svf"; }
     bool openTemporaryFile(int speed);
+    void dropTemporaryFile();
     bool continueText();
     bool convert();
     bool translate();
@@ -66,7 +67,6 @@ private:
     bool savesSvf_ = false;
     bool hasRecords_ = false;  // that the next translation has to continue
     End end_ = End::Untouched;
-    bool hasNewScans_ = false;
     bool hasGap_ = false;  // something is lost, so the file must never be completed
 };
 

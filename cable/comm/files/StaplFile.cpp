@@ -181,7 +181,8 @@ void StaplFile::close(bool) {
 }
 
 bool StaplFile::waitTime(TAP_STATE state, std::uint32_t microseconds, bool) {
-    return wait(microseconds, Port::formatted("WAIT %s, D USEC;\n", stableStateName(state)));
+    rest(state);
+    return wait(microseconds, Port::formatted("WAIT %s, D USEC;\n", nameOf(restState())));
 }
 
 bool StaplFile::waitTime(std::uint32_t microseconds, bool) { return wait(microseconds, "WAIT D USEC;\n"); }

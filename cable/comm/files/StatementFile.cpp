@@ -22,13 +22,15 @@ bool StatementFile::openFile(const char* path, int portNumber, int speed) {
     const std::string name = Port::FilePath(path).text();
     const bool hasOwnName = name == kMirrorName || name.ends_with(kTemporaryEnding);
     if (!file_.open(name, portNumber == kNewFile ? ReportedFile::Start::Empty : ReportedFile::Start::AtItsEnd,
-                    hasOwnName ? ReportedFile::Links::Refuse : ReportedFile::Links::Follow)) {
+                    hasOwnName ? ReportedFile::Links::Refuse : ReportedFile::Links::Follow,
+                    ReportedFile::Writers::One)) {
         return false;
     }
     remember(path, portNumber, speed);
     openKind_.reset();
     openScan_ = {};
     statePath_.clear();
+    rest(STATE_RUN_TEST_IDLE);
     return true;
 }
 
@@ -68,22 +70,25 @@ bool StatementFile::write(std::uint8_t scanMode, const std::uint8_t* tdi, int bi
         openKind_ = meaning->begins.value_or(continuesInstructions_ ? Scan::Instruction : Scan::Data);
     openScan_.add(piece);
     if (scanMode == BS_CONTINUE_SCAN) continueScan(openScan_);
-    if (meaning->ends) {
-        putScan(*std::exchange(openKind_, std::nullopt), openScan_);
-        openScan_ = {};
-    }
+    if (meaning->ends) putOpenScan();
     return flush();
 }
 
+void StatementFile::putOpenScan() {
+    putScan(*std::exchange(openKind_, std::nullopt), openScan_);
+    openScan_ = {};
+    rest(STATE_RUN_TEST_IDLE);
+}
+
 void StatementFile::endOpenScan() {
-    if (openKind_ && !openScan_.tdi.empty()) putScan(*openKind_, openScan_);
+    if (openKind_ && !openScan_.tdi.empty()) putOpenScan();
     openKind_.reset();
     openScan_ = {};
 }
 
 bool StatementFile::scanEndState(SCAN_MODE scanMode, TAP_STATE state) {
     if ((scanMode != SCAN_IR && scanMode != SCAN_DR) || !isStable(state)) return false;
-    return writeStatement(Port::formatted("%s %s;\n", endStateKeyword(scanMode), stableStateName(state)));
+    return writeStatement(Port::formatted("%s %s;\n", endStateKeyword(scanMode), nameOf(state)));
 }
 
 bool StatementFile::setCableOption(const char* key, const char* value) {
@@ -96,6 +101,7 @@ bool StatementFile::setCableOption(const char* key, const char* value) {
 
 bool StatementFile::navigateTAP(std::uint8_t from, std::uint8_t to) {
     if (from != to || to == STATE_TEST_LOGIC_RESET) endOpenScan();
+    rest(to == STATE_TEST_LOGIC_RESET ? STATE_TEST_LOGIC_RESET : STATE_RUN_TEST_IDLE);
     if (to == STATE_TEST_LOGIC_RESET) return writeStatement("STATE RESET;\n");
     const bool leavesReset = from == STATE_TEST_LOGIC_RESET && to == STATE_RUN_TEST_IDLE;
     return writeStatement(leavesReset ? "STATE IDLE;\n" : "");
@@ -105,12 +111,13 @@ bool StatementFile::gotoState(TAP_STATE state) {
     if (state < 0 || state >= kTapStateCount) return false;
     endOpenScan();
     statePath_.append(" ").append(kSvfStateNames[state]);
-    return writeStatement(isStable(state) ? Port::formatted("STATE %s;\n", std::exchange(statePath_, ""))
-                                          : "");
+    if (!isStable(state)) return flush();
+    rest(state);
+    return writeStatement(Port::formatted("STATE %s;\n", std::exchange(statePath_, "")));
 }
 
-std::string StatementFile::stableStateName(TAP_STATE state) {
-    return std::string(kSvfStateNames[isStable(state) ? state : STATE_RUN_TEST_IDLE]);
-}
+void StatementFile::rest(TAP_STATE state) { restState_ = isStable(state) ? state : STATE_RUN_TEST_IDLE; }
+
+std::string StatementFile::nameOf(TAP_STATE state) { return std::string(kSvfStateNames[state]); }
 
 }  // namespace DorCommNS

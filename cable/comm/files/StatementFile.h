@@ -33,6 +33,7 @@ public:
     // Adds the state to a way, which is written once it has come to a stable state.
     bool gotoState(TamborNS::TAP_STATE state) override;
 
+    bool isOpen() const { return file_.isOpen(); }
     // Whether something could not be written since it was opened.
     bool hasFailed() const { return file_.hasFailed(); }
 
@@ -42,7 +43,6 @@ protected:
 
     bool openFile(const char* path, int portNumber, int speed);
     void closeFile() { file_.close(); }
-    bool isOpen() const { return file_.isOpen(); }
     const std::string& path() const { return file_.path(); }
 
     // Brings what was put into the file. Each operation that writes ends with it and returns its answer.
@@ -52,8 +52,12 @@ protected:
     static std::string_view bytesOf(const char* text, int length) {
         return text && length > 0 ? std::string_view(text, static_cast<std::size_t>(length)) : "";
     }
-    // The name of the state in which a statement waits, which is "IDLE" for a state that isn't stable.
-    static std::string stableStateName(TamborNS::TAP_STATE state);
+    // Where the chain stands for its player, and so where it waits when the call names no state: in
+    // Run-Test/Idle behind a scan, since only there the data take effect.
+    TamborNS::TAP_STATE restState() const { return restState_; }
+    // A statement leaves the chain in this state, or in Run-Test/Idle for one that isn't stable.
+    void rest(TamborNS::TAP_STATE state);
+    static std::string nameOf(TamborNS::TAP_STATE state);
 
     // All text of the file passes through this function.
     virtual void put(std::string_view text) { file_.write(text); }
@@ -69,11 +73,14 @@ protected:
 private:
     struct ModeMeaning;
 
+    void putOpenScan();
+
     ReportedFile file_;
     std::optional<Scan> openKind_;
     GatheredScan openScan_;
     bool continuesInstructions_ = false;
     std::string statePath_;
+    TamborNS::TAP_STATE restState_ = TamborNS::STATE_RUN_TEST_IDLE;
 };
 
 }  // namespace DorCommNS

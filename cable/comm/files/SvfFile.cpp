@@ -28,12 +28,16 @@ bool SvfFile::open(const char* path, int portNumber, int speed, MODE_TYPE, bool,
     if (!openFile(path, portNumber, speed)) return false;
     kept_ = {};
     isInComment_ = false;
+    runState_.reset();
+    if (portNumber == kNewFile) runState_ = STATE_RUN_TEST_IDLE;
     const std::int64_t now = UT_TIME::Time();
     const std::string header = Port::formatted(
         "// Created using Dorvel Pel Software [%s - %s]\n// Date: %s\n", Port::Version::getValue("product"),
         Port::Version::getValue("version"), UT_TIME::CTime(&now));
     writeHeader(header.c_str(), static_cast<int>(header.size()));
-    return writeStatement(portNumber == kAppendedFile ? kNoPadding : "");
+    const bool isWritten = writeStatement(portNumber == kAppendedFile ? kNoPadding : "");
+    hasNews_ = false;
+    return isWritten;
 }
 
 void SvfFile::close(bool) {
@@ -43,24 +47,33 @@ void SvfFile::close(bool) {
 }
 
 bool SvfFile::waitTime(TAP_STATE state, std::uint32_t microseconds, bool) {
-    return writeStatement(Port::formatted("RUNTEST %s %luE-6 SEC;\n", stableStateName(state), microseconds));
+    return runTest(state, Port::formatted("%luE-6 SEC", microseconds));
 }
 
 bool SvfFile::waitTime(std::uint32_t microseconds, bool) {
     if (microseconds == 0) return flush();
-    const std::string statement = Port::formatted("RUNTEST %luE-6 SEC;\n", microseconds);
-    show(statement);
+    const std::string amount = Port::formatted("%luE-6 SEC", microseconds);
+    if (!writesSpiData_) return runTest(std::nullopt, amount);
+    show("RUNTEST " + amount + ";\n");
     endComment();
-    put(writesSpiData_ ? Port::formatted("WAITTIME %lu uSec;\n", microseconds) : statement);
+    put(Port::formatted("WAITTIME %lu uSec;\n", microseconds));
     return flush();
 }
 
 bool SvfFile::waitTck(TAP_STATE state, std::uint32_t count) {
-    return writeStatement(Port::formatted("RUNTEST %s %lu TCK;\n", stableStateName(state), count));
+    return runTest(state, Port::formatted("%lu TCK", count));
 }
 
 bool SvfFile::waitTck(std::uint32_t count) {
-    return writeStatement(count == 0 ? "" : Port::formatted("RUNTEST %lu TCK;\n", count));
+    return count == 0 ? flush() : runTest(std::nullopt, Port::formatted("%lu TCK", count));
+}
+
+// Without a state a player goes back to the one that the last RUNTEST named.
+bool SvfFile::runTest(std::optional<TAP_STATE> state, const std::string& amount) {
+    if (state) rest(*state);
+    const bool namesState = state || runState_ != restState();
+    runState_ = restState();
+    return writeStatement("RUNTEST " + (namesState ? nameOf(restState()) + ' ' : "") + amount + ";\n");
 }
 
 void SvfFile::writeComment(const char* text, int length) {
@@ -70,6 +83,7 @@ void SvfFile::writeComment(const char* text, int length) {
 
 bool SvfFile::writeHeader(const char* text, int length) {
     putComment(bytesOf(text, length));
+    rest(STATE_RUN_TEST_IDLE);
     return writeStatement("TRST OFF;\nENDIR IDLE;\nENDDR IDLE;\nSTATE RESET;\nSTATE IDLE;\n");
 }
 
@@ -92,6 +106,7 @@ void SvfFile::endComment() {
 
 void SvfFile::putStatement(std::string_view text) {
     if (text.empty()) return;
+    hasNews_ = true;
     endComment();
     put(text);
     show(text);

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <optional>
+#include <utility>
 
 #include "cable/comm/files/StatementFile.h"
 
@@ -33,6 +34,9 @@ public:
     bool writeHeader(const char* text, int length) override;
     bool setCableOption(const char* key, const char* value) override;
 
+    // Whether statements were written since the last call, or since the file was opened.
+    bool takeNews() { return std::exchange(hasNews_, false); }
+
 private:
     struct KeptMask {
         std::optional<ScanValue> last;  // while it needn't be written again
@@ -44,6 +48,7 @@ private:
         KeptMask ofTdi, ofTdo;
     };
 
+    bool runTest(std::optional<TamborNS::TAP_STATE> state, const std::string& amount);
     void putComment(std::string_view text);
     void endComment();
     void putStatement(std::string_view text) override;
@@ -58,7 +63,10 @@ private:
     bool showsStatements_ = setting("DOR_TAMBOR_SHOWSVFINLOG") != nullptr;
     bool writesSpiData_ = settingIs("DOR_TAMBOR_ENV_SHOW_SPI_DATA", "true");
     std::array<KeptMasks, kKindsOfScans> kept_;
+    // Where a player waits when RUNTEST names no state; nothing when an older part of the file decides.
+    std::optional<TamborNS::TAP_STATE> runState_;
     bool isInComment_ = false;  // whose last line has no end yet
+    bool hasNews_ = false;
 };
 
 }  // namespace DorCommNS

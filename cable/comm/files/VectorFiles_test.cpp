@@ -137,6 +137,19 @@ TEST_F(VectorFiles, SvfHasAStatementForEachOperation) {
              file.waitTime(7, true);
          },
          "RUNTEST DRPAUSE 100 TCK;\nRUNTEST 4294967295 TCK;\nRUNTEST IDLE 0E-6 SEC;\nRUNTEST 7E-6 SEC;\n"},
+        {"a wait names its state where a player would take another one",
+         [](CommIo& file) {
+             file.waitTck(STATE_TEST_LOGIC_RESET, 5);
+             file.waitTck(2);
+             scan(file, BS_ATOMIC_IR_SCAN, 4, {1});
+             for (int i = 0; i < 2; ++i) file.waitTime(100, true);
+             file.gotoState(STATE_PAUSE_DR);
+             file.waitTck(3);
+             file.navigateTAP(STATE_PAUSE_DR, STATE_RUN_TEST_IDLE);
+             file.waitTck(4);
+         },
+         "RUNTEST RESET 5 TCK;\nRUNTEST 2 TCK;\nSIR 4 TDI (01) ;\nRUNTEST IDLE 100E-6 SEC;\n"
+         "RUNTEST 100E-6 SEC;\nSTATE  DRPAUSE;\nRUNTEST DRPAUSE 3 TCK;\nRUNTEST IDLE 4 TCK;\n"},
         {"states",
          [](CommIo& file) {
              file.gotoState(STATE_SHIFT_IR);
@@ -173,7 +186,7 @@ TEST_F(VectorFiles, SvfGoesOnBehindAnOldFileAndShowsItsStatementsOnRequest) {
     EXPECT_THAT(text, StartsWith("// old\n// Created using Dorvel Pel Software ["));
     EXPECT_EQ(shown,
               "TRST OFF;\nENDIR IDLE;\nENDDR IDLE;\nSTATE RESET;\nSTATE IDLE;\n"
-              "HIR 0;\nTIR 0;\nHDR 0;\nTDR 0;\nRUNTEST 3 TCK;\n");
+              "HIR 0;\nTIR 0;\nHDR 0;\nTDR 0;\nRUNTEST IDLE 3 TCK;\n");
     EXPECT_TRUE(text.ends_with("\n\n" + shown));
 }
 
@@ -432,6 +445,24 @@ TEST_F(VectorFiles, DsvfFollowsNoLinkInPlaceOfItsTemporaryFile) {
     DsvfFile file;
     EXPECT_FALSE(open(file, "out.dsvf"));
     EXPECT_EQ(folder_.read("victim"), "precious");
+}
+
+TEST_F(VectorFiles, BelongToOneWriterAtATime) {
+    SvfFile svf[2];
+    StaplFile stapl[2];
+    DsvfFile dsvf[2];
+    for (const auto& [first, second] :
+         {std::pair<CommIo*, CommIo*>{&svf[0], &svf[1]}, {&stapl[0], &stapl[1]}, {&dsvf[0], &dsvf[1]}}) {
+        ASSERT_TRUE(open(*first, "file.out"));
+        scan(*first, BS_ATOMIC_DR_SCAN, 8, {1});
+        first->setCableOption("flush_dsvf", "");
+        const std::string before = folder_.read("file.out");
+        for (const int number : {kNewFile, kAppendedFile}) EXPECT_FALSE(open(*second, "file.out", number));
+        EXPECT_EQ(folder_.read("file.out"), before);
+        first->close(false);
+        EXPECT_TRUE(open(*second, "file.out"));
+        second->close(false);
+    }
 }
 
 TEST_F(VectorFiles, TellWhatOnlyTheirCloseTells) {
