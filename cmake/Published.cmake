@@ -1,9 +1,9 @@
 # What others build on: a package of pkg-config for each set of libraries, with their public headers.
 #
-# dorvel_package(NAME "what it is" LIBRARIES library… [REQUIRES package…] [CONFLICTS package] [C])
+# dorvel_package(NAME "what it is" LIBRARIES library… [REQUIRES package…] [CONFLICTS package] [FLAGS flag…] [C])
 # The headers of a C package are those in the root of include/. A package is left out with its libraries.
 function(dorvel_package name description)
-  cmake_parse_arguments(PARSE_ARGV 2 arg "C" "CONFLICTS" "LIBRARIES;REQUIRES")
+  cmake_parse_arguments(PARSE_ARGV 2 arg "C" "CONFLICTS" "LIBRARIES;REQUIRES;FLAGS")
   set(libraries "")
   foreach(library IN LISTS arg_LIBRARIES)
     if(NOT TARGET ${library})
@@ -15,10 +15,11 @@ function(dorvel_package name description)
       set_property(GLOBAL APPEND PROPERTY DORVEL_PUBLIC_ROOMS ${room})
     endif()
   endforeach()
-  set(standard " -std=c++20")
-  if(arg_C)
-    set(standard "")
+  set(flags "-I\${includedir}" ${arg_FLAGS})
+  if(NOT arg_C)
+    list(APPEND flags -std=c++20)
   endif()
+  list(JOIN flags " " flags)
   list(JOIN arg_REQUIRES " " requires)
   file(CONFIGURE OUTPUT ${DORVEL_LIBRARIES}/pkgconfig/${name}.pc @ONLY CONTENT [[
 libdir=${pcfiledir}/..
@@ -29,7 +30,7 @@ Description: @description@
 Version: @PROJECT_VERSION@
 Requires: @requires@
 Conflicts: @arg_CONFLICTS@
-Cflags: -I${includedir}@standard@
+Cflags: @flags@
 Libs: -L${libdir} -Wl,-rpath,${libdir}@libraries@
 ]])
 endfunction()
@@ -62,7 +63,9 @@ dorvel_package(dorvel-blockweave "Merging programs into block RAM" LIBRARIES Blo
 dorvel_package(dorvel-memweave "The same for data files" LIBRARIES MemweaveDataUtil REQUIRES dorvel-foundation)
 dorvel_package(dorvel-bitstream "Bit files and PROM files" LIBRARIES BitImage REQUIRES dorvel-devices)
 dorvel_package(dorvel-netlist "The netlist database and its checks" LIBRARIES NetDb_Util NetDb REQUIRES dorvel-devices)
-dorvel_package(dorvel-gui "The GUI toolkit" LIBRARIES GuiKit REQUIRES dorvel-foundation Qt6Widgets Qt6PrintSupport)
+# Without the flag a program gets copies of Qt's variables, such as qApp, which Qt itself never fills or looks at.
+dorvel_package(dorvel-gui "The GUI toolkit" LIBRARIES GuiKit REQUIRES dorvel-foundation Qt6Widgets Qt6PrintSupport
+  FLAGS -fPIC)
 
 function(dorvel_ship_public_headers)
   get_property(rooms GLOBAL PROPERTY DORVEL_PUBLIC_ROOMS)
