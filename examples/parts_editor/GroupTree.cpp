@@ -1,7 +1,16 @@
 #include "examples/parts_editor/GroupTree.h"
 
 #include <QApplication>
+#include <QLineEdit>
 #include <algorithm>
+
+QWidget* GroupDelegate::editor(QWidget* parent, const QStyleOptionViewItem& option,
+                               const Gq_IAbstractTreeModel* model, const Gq::QModelIndex& index) {
+    QWidget* const editor = Gq_ItemDelegate::editor(parent, option, model, index);
+    if (auto* const lineEdit = qobject_cast<QLineEdit*>(editor))
+        connect(lineEdit, &QLineEdit::textEdited, list, [this] { list->setModified(true); });
+    return editor;
+}
 
 // What follows a second '/' is part of the subgroup's name.
 GroupTree::Group& GroupTree::groupAt(const QString& path) {
@@ -17,7 +26,7 @@ GroupTree::Group& GroupTree::groupAt(const QString& path) {
 }
 
 void GroupTree::readGroups(PartsList& list) {
-    list_ = &list;
+    delegate_.list = &list;
     groups_.assign(1, {});
     groups_.front().name = QObject::tr("All parts");
     byPath_ = {{QString(), &groups_.front()}};
@@ -31,7 +40,7 @@ void GroupTree::countParts() {
         group.pieces = 0;
         group.allFitted = true;
     }
-    for (const Part* part : list_->parts()) {
+    for (const Part* part : delegate_.list->parts()) {
         for (Group* group = &groupAt(part->group); group; group = group->parent) {
             group->pieces += part->count;
             group->allFitted &= part->fitted;
@@ -88,7 +97,7 @@ bool GroupTree::setData(const Index& index, int role, const QVariant& value) {
     const QString name = value.toString().replace('/', ' ').simplified();
     if (role != Qt::EditRole || !(flags(index) & Qt::ItemIsEditable) || name.isEmpty() || name == group.name)
         return false;
-    list_->renameGroup(group.path, group.path.chopped(group.name.size()) + name);
+    delegate_.list->renameGroup(group.path, group.path.chopped(group.name.size()) + name);
     return true;
 }
 

@@ -5,6 +5,15 @@
 #include "examples/parts_editor/PartsList.h"
 #include "gui/listview/Gq_ItemDelegate.h"
 
+// What is being typed makes the document modified already: Save is enabled, and closing asks.
+class GroupDelegate : public Gq_ItemDelegate {
+public:
+    QWidget* editor(QWidget* parent, const QStyleOptionViewItem& option, const Gq_IAbstractTreeModel* model,
+                    const Gq::QModelIndex& index) override;
+
+    PartsList* list = nullptr;
+};
+
 // The groups of a parts list as a list view reads them: "All parts", below it the groups with a colour each,
 // below those the subgroups, ticked when all their parts are fitted. Each view has its own, since the order
 // and the selection are kept here.
@@ -62,9 +71,8 @@ private:
     Group& groupAt(const QString& path);
     void numberRows(Group& group);
 
-    PartsList* list_ = nullptr;
     std::deque<Group> groups_;  // the first is that of all parts
     QHash<QString, Group*> byPath_;
     std::vector<Group*> rows_;
-    mutable Gq_ItemDelegate delegate_;
+    mutable GroupDelegate delegate_;
 };

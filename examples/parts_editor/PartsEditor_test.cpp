@@ -132,6 +132,16 @@ TEST_F(PartsEditor, CreatesAListCopiesAndDeletesPartsAndSavesUnderANewName) {
     EXPECT_EQ(window->getMdiViewFrameCount(), 0);
 }
 
+TEST_F(PartsEditor, SavesTheNameThatAGroupIsJustGetting) {
+    const QString file = writeFile("board.parts", kBoard);
+    open(file);
+    window->findChild<Gq_ListView*>()->findItem("Power", GroupTree::Name)->startRename(GroupTree::Name);
+    type("Supply");
+    expectBox("Yes");
+    EXPECT_TRUE(window->close());
+    EXPECT_EQ(contentsOf(file), QByteArray(kBoard).replace("Power", "Supply"));
+}
+
 TEST_F(PartsEditor, KeepsTheUsersPlaceWhenAPartIsDeleted) {
     open(writeFile("board.parts", kBoard));
     auto& groups = *window->findChild<Gq_ListView*>();

@@ -129,6 +129,10 @@ PartsView::PartsView(PartsList& list, Gq_MvViewFrame* frame) : Gq_MvView(&list, 
 
     groups_.setRootIsDecorated(false);
     groups_.setItemMargin(3);  // room for the colours
+    groups_.setDefaultRenameAction(Gq_ListView::Accept);
+    connect(&list, &PartsList::aboutToSave, this, [this] {
+        if (groups_.isRenaming()) groups_.currentItem()->setText(GroupTree::Name);
+    });
     connect(&groups_, qOverload<Gq_ListViewItem*>(&Gq_ListView::selectionChanged), this,
             [this](Gq_ListViewItem* item) {
                 chosenPath_ = GroupTree::pathOf(item->index());
