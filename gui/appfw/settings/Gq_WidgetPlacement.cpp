@@ -106,9 +106,12 @@ bool Gq_WidgetPlacement::applyTo(QWidget* widget, bool show) const {
     if (!show) return true;
     if (fields_.type == TopLevel && fields_.state == Maximized) {
         widget->showMaximized();
-    } else {
-        widget->show();
+        return true;
     }
+    widget->show();
+    // Some window managers put a new modal dialog off by its frame, and only then place it exactly.
+    if (QWindow* const window = widget->windowHandle(); window && widget->isWindow())
+        window->setFramePosition(fields_.pos);
     return true;
 }
 
