@@ -126,13 +126,17 @@ public:
 
     void replaceAll() {
         QList<QTextCursor> places = allPlaces();
+        QTextCursor oneStep(editor_.document());  // for the user who takes it back
+        oneStep.beginEditBlock();
         for (QTextCursor& place : places) place.insertText(dialog_.getReplacementString());
+        oneStep.endEditBlock();
         dialog_.statusMessage(QString("Places replaced: %1").arg(places.size()));
     }
 
     void markAll() {
         QTextCharFormat marked;
         marked.setBackground(Qt::yellow);
+        marked.setForeground(Qt::black);
         QList<QTextEdit::ExtraSelection> marks;
         for (const QTextCursor& place : allPlaces()) marks.append({place, marked});
         editor_.setExtraSelections(marks);

@@ -151,6 +151,8 @@ TEST_F(WidgetGallery, FindsFromTheToolBarAndReplacesFromTheDialog) {
     });
     choose(*window, "show-replace");
     EXPECT_EQ(window->editor().toPlainText(), "one more two one more");
+    window->editor().undo();
+    EXPECT_EQ(window->editor().toPlainText(), "one two one");
     EXPECT_EQ(box.itemText(0), "one");
 }
 

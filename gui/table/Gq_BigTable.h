@@ -43,6 +43,8 @@ public:
     virtual QString getToolTipText(RowDataPointer rowData, int col) const;
     virtual QVariant getAuxiliaryData(RowDataPointer rowData, int col, const QString& auxName) const;
 
+    // A subclass that overrides a hook hides the function of the same name for rows: it needs
+    // `using Gq_BigTable::getText;` to go on calling this one.
     QString getText(int row, int col) const;
     QString getToolTipText(int row, int col) const;
     QVariant getAuxiliaryData(int row, int col, const QString& auxName) const;
