@@ -23,14 +23,14 @@ QPixmap swatch(const QColor& color) {
     return pixmap;
 }
 
-QPixmap checkBox(bool ticked) {
+QPixmap checkBox(bool ticked, const QColor& ink) {
     constexpr QRect kOutline(2, 2, 10, 10);
     constexpr QPoint kTick[] = {{10, 4}, {9, 5}, {10, 5}, {4, 6}, {8, 6}, {9, 6}, {4, 7},
                                 {5, 7},  {7, 7}, {8, 7},  {5, 8}, {6, 8}, {7, 8}, {6, 9}};
     QPixmap pixmap(kCheckBoxSize, kCheckBoxSize);
     pixmap.fill(Qt::transparent);
     QPainter painter(&pixmap);
-    painter.setPen(Qt::black);
+    painter.setPen(ink);
     painter.drawRect(kOutline);
     if (ticked) painter.drawPoints(kTick, std::size(kTick));
     return pixmap;
@@ -89,9 +89,9 @@ qsizetype withWholeCharacter(const QString& text, qsizetype length, bool fromEnd
 void Gq_ItemDelegate::paint(QPainter* painter, const QStyleOptionViewItem& viewOption,
                             const Gq_IAbstractTreeModel* model, const Gq::QModelIndex& index) const {
     const QMap<int, QVariant> roles = model->itemData(index);
-    const QPixmap pixmap = decoration(viewOption, roles.value(Qt::DecorationRole));
-    const QString text = roles.value(Qt::DisplayRole).toString();
     const QStyleOptionViewItem option = styled(viewOption, roles);
+    const QPixmap pixmap = decoration(option, roles.value(Qt::DecorationRole));
+    const QString text = roles.value(Qt::DisplayRole).toString();
 
     QRect pixmapRect = rectOf(pixmap);
     QRect textRect = paddedRectOf(text, painter->fontMetrics());
@@ -238,7 +238,7 @@ QPixmap Gq_ItemDelegate::decoration(const QStyleOptionViewItem& option, const QV
         case QMetaType::QIcon:
             return iconPixmap(value.value<QIcon>(), option);
         case QMetaType::Bool:
-            return checkBox(value.toBool());
+            return checkBox(value.toBool(), activeColor(option, QPalette::Text));
         default:
             return value.value<QPixmap>();
     }

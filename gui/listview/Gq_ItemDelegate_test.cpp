@@ -62,12 +62,13 @@ TEST_F(ItemDelegate, ShortensAtTheEndAwayFromTheAlignment) {
 
 TEST_F(ItemDelegate, PaintsDecorationsAndColoursOfTheModel) {
     TreeModel model("a");
-    const auto painted = [&](const QVariant& decoration, bool selected = false) {
+    const auto painted = [&](const QVariant& decoration, bool selected = false, QColor ink = Qt::black) {
         model.node("a").roles = {{Qt::DecorationRole, decoration}, {Qt::BackgroundRole, QColor(Qt::yellow)}};
         QImage image(100, 30, QImage::Format_RGB32);
         image.fill(Qt::white);
         QStyleOptionViewItem option = cellOption();
         option.palette.setColor(QPalette::Highlight, Qt::blue);
+        option.palette.setColor(QPalette::Text, ink);
         option.state.setFlag(QStyle::State_Selected, selected);
         QPainter painter(&image);
         model.delegate->paint(&painter, option, &model, model.index(0, 0, {}));
@@ -78,6 +79,7 @@ TEST_F(ItemDelegate, PaintsDecorationsAndColoursOfTheModel) {
     EXPECT_EQ(painted({}).pixelColor(99, 29), Qt::yellow);
     const QPoint tick(1 + 6, 7 + 9);
     EXPECT_EQ(painted(true).pixelColor(tick), Qt::black);
+    EXPECT_EQ(painted(true, false, Qt::green).pixelColor(tick), Qt::green);
     EXPECT_EQ(painted(false).pixelColor(tick), Qt::yellow);
     EXPECT_EQ(painted(true, true).pixelColor(tick), QColor(0, 0, 127));
     EXPECT_EQ(painted(true, true).pixelColor(90, 15), Qt::blue);

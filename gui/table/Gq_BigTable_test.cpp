@@ -622,12 +622,15 @@ TEST_F(BigTable, PaintsSelectionReadOnlyGroundAndFocus) {
     show("a b c");
     table->getColumnItem(0)->setReadOnlyBackgroundColor(Qt::yellow);
     table->setRowReadOnly(2, true);
+    QPalette colors = table->palette();
+    colors.setColor(QPalette::Text, Qt::green);
+    table->setPalette(colors);
     play("01");
     const QImage picture = viewport()->grab().toImage();
     EXPECT_EQ(picture.pixelColor(at(0, 0)), table->palette().highlight().color());
     EXPECT_EQ(picture.pixelColor(at(1, 0)), table->palette().base().color());
     EXPECT_EQ(picture.pixelColor(at(2, 0)), Qt::yellow);
-    EXPECT_EQ(picture.pixelColor(99, 10), Qt::black);
+    EXPECT_EQ(picture.pixelColor(99, 10), Qt::green);
     EXPECT_NE(picture.pixelColor(99, 30), table->palette().base().color());
 }
 

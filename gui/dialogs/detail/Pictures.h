@@ -2,9 +2,15 @@
 
 #include <QGuiApplication>
 #include <QPainter>
+#include <QPalette>
 #include <QPixmap>
 
 namespace gui {
+
+// Whether texts are lighter than the ground of a window, where dark colours couldn't be seen.
+inline bool isDark(const QPalette& colors) {
+    return colors.windowText().color().lightness() > colors.window().color().lightness();
+}
 
 // A small picture on a transparent ground, as sharp as the screen can show it.
 QPixmap painted(const QSize& size, const auto& paint) {

@@ -60,6 +60,10 @@ void Gq_ProgressBar::tick() {
 void Gq_ProgressBar::setGround(const QColor& color) {
     QPalette colors = bar_->palette();
     colors.setColor(QPalette::Base, color);
+    // A light text can't be read on the greys of the pulse.
+    const auto isLight = [](const QColor& each) { return qGray(each.rgb()) >= kDarkest; };
+    if (const QColor text = palette().color(QPalette::Text); isLight(text))
+        colors.setColor(QPalette::Text, isLight(color) ? firstGround_ : text);
     bar_->setPalette(colors);
 }
 

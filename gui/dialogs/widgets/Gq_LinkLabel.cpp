@@ -15,9 +15,7 @@ Gq_LinkLabel::Gq_LinkLabel(QWidget* buddy, const QString& text, QWidget* parent,
     : QLabel(text, parent, flags) {
     setObjectName(name);
     setBuddy(buddy);
-    QPalette colors = palette();
-    colors.setColor(QPalette::WindowText, Qt::blue);
-    setPalette(colors);
+    setForegroundRole(QPalette::Link);
     QFont underlined = font();
     underlined.setUnderline(true);
     setFont(underlined);

@@ -10,6 +10,7 @@
 #include "gui/appfw/help/Gq_HelpManager.h"
 #include "gui/appfw/help/detail/WebAddresses.h"
 #include "gui/appfw/images/Gq_ImageManager.h"
+#include "gui/dialogs/detail/Pictures.h"
 #include "gui/docview/detail/Gq_MvTabBar.h"
 
 namespace {
@@ -114,7 +115,8 @@ void Gq_MvWorkspace::paintEvent(QPaintEvent* event) {
     const QRect ground = viewport()->rect();
     QPainter painter(viewport());
     painter.fillRect(event->rect(), palette().window());
-    if (!tile_.isNull()) painter.fillRect(event->rect(), QBrush(tile_));
+    // The tile is light, and so goes only with a link for light grounds.
+    if (!tile_.isNull() && !gui::isDark(palette())) painter.fillRect(event->rect(), QBrush(tile_));
     painter.drawImage((ground.width() - splash_.width()) / 2, (ground.height() - splash_.height()) / 2,
                       splash_);
 

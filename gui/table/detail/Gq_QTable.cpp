@@ -244,7 +244,7 @@ void Gq_QTable::paintFocus(QPainter& painter, const QRect& cell) const {
     if (!hasFocus()) return;
     const QRect inner(QPoint(), cell.size());
     for (const QRect& side : QRegion(inner.adjusted(-1, -1, 1, 1)) - inner.adjusted(1, 1, -1, -1))
-        painter.fillRect(side, Qt::black);
+        painter.fillRect(side, palette().text());
 }
 
 void Gq_QTable::paintEmptyArea(QPainter& painter, const QRect& area) const {

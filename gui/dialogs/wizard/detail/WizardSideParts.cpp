@@ -10,16 +10,17 @@ constexpr QSize kArrowSize(26, 12);
 constexpr int kTightSpacing = 4;
 constexpr int kListGap = 5;
 constexpr int kDescriptionIndent = 20;
+constexpr int kStripePercent = 115;
 constexpr char kTrademarkNotice[] = "<font size=\"2\">Product names are the marks of their owners.</font>";
 
-void paintArrow(QPainter& painter) {
+void paintArrow(QPainter& painter, const QColor& color) {
     const QPolygonF arrow({{4, 3}, {16, 3}, {16, 0}, {24, 5.5}, {16, 11}, {16, 8}, {4, 8}});
     painter.setPen(Qt::NoPen);
     painter.setBrush(Qt::black);
     painter.drawPolygon(arrow.translated(1, 1));
-    painter.setBrush(Qt::blue);
+    painter.setBrush(color);
     painter.drawPolygon(arrow);
-    painter.fillRect(QRect(4, 5, 16, 1), QColor("#0000dd"));
+    painter.fillRect(QRect(4, 5, 16, 1), color.darker(kStripePercent));
 }
 
 }  // namespace
@@ -29,7 +30,6 @@ Gq_WizardPageListEntry::Gq_WizardPageListEntry(const QString& title, QWidget* pa
       title_(title),
       arrow_(gui::named<QLabel>("EntryArrow", this)),
       label_(gui::named<QLabel>("EntryLabel", this)) {
-    arrow_->setPixmap(gui::painted(kArrowSize, paintArrow));
     arrow_->setFixedSize(kArrowSize);
     QSizePolicy keepsItsRoom = arrow_->sizePolicy();
     keepsItsRoom.setRetainSizeWhenHidden(true);
@@ -42,8 +42,19 @@ Gq_WizardPageListEntry::Gq_WizardPageListEntry(const QString& title, QWidget* pa
 }
 
 void Gq_WizardPageListEntry::setAhead(bool ahead) {
-    label_->setText(entryText(title_, !ahead));
     label_->setEnabled(!ahead);
+    takeColors();
+}
+
+void Gq_WizardPageListEntry::takeColors() {
+    arrow_->setPixmap(gui::painted(
+        kArrowSize, [this](QPainter& painter) { paintArrow(painter, palette().link().color()); }));
+    label_->setText(entryText(title_, label_->isEnabledTo(this) && !gui::isDark(palette())));
+}
+
+void Gq_WizardPageListEntry::changeEvent(QEvent* event) {
+    if (event->type() == QEvent::PaletteChange) takeColors();
+    QWidget::changeEvent(event);
 }
 
 QString Gq_WizardPageListEntry::entryText(const QString& text, bool highlighted) {

@@ -14,11 +14,17 @@ public:
     const QString& title() const { return title_; }
     // The current entry has an arrow.
     void setCurrent(bool current) { arrow_->setVisible(current); }
-    // Entries that the user has yet to come to are grey, the others dark blue.
+    // Entries that the user has yet to come to are grey. The others are dark blue, or on a dark ground as
+    // other texts are.
     void setAhead(bool ahead);
     static QString entryText(const QString& text, bool highlighted);
 
+protected:
+    void changeEvent(QEvent* event) override;
+
 private:
+    void takeColors();
+
     QString title_;
     QLabel* arrow_;
     QLabel* label_;
