@@ -80,9 +80,13 @@ void Gq_WidgetPlacement::set(Type type, VisualState state, const QPoint& pos, co
 bool Gq_WidgetPlacement::readFrom(QWidget* widget) {
     fields_ = {};
     if (!widget) return false;
-    QRect place(widget->pos(), widget->size());
+    // The window itself knows its frame; the widget may still take the corner of its contents for that.
+    const QWindow* const window =
+        widget->isWindow() && widget->isVisible() ? widget->windowHandle() : nullptr;
+    const QPoint corner = window ? window->framePosition() : widget->pos();
+    QRect place(corner, widget->size());
     if (widget->isMinimized() && !widget->normalGeometry().isEmpty())
-        place = widget->normalGeometry().translated(widget->pos() - widget->geometry().topLeft());
+        place = widget->normalGeometry().translated(corner - widget->geometry().topLeft());
     set(typeOf(*widget), stateOf(*widget), place.topLeft(), place.size());
     return true;
 }

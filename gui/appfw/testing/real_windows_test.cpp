@@ -20,11 +20,11 @@ constexpr QPoint kPlace(230, 170);
 
 // Until the window manager has given a window its frame, Qt answers with the place that was asked for.
 bool hasFrame(const QWidget& window) {
-    return window.isVisible() && window.geometry() != window.frameGeometry();
+    return window.isVisible() && !window.windowHandle()->frameMargins().isNull();
 }
 
-[[nodiscard]] bool getsTo(const QPoint& place, const QWidget& window) {
-    return eventually([&] { return hasFrame(window) && window.pos() == place; });
+[[nodiscard]] bool getsTo(const QPoint& place, QWidget& window) {
+    return eventually([&] { return hasFrame(window) && Gq_WidgetPlacement(&window).getPos() == place; });
 }
 
 // Its bars are made as late as can be.
