@@ -9,9 +9,6 @@ class Gq_PropSheetUi;
 
 // The dialog for preferences and properties: pages, each described by a Gq_PropItem and shown one at a time,
 // with OK, Cancel, Apply and Help. From the second item on, a tree of their names stands beside them.
-//
-// A page may delete the sheet when it is told of something. Only while the sheet is being shown, or when a
-// press of the right button has chosen the page, does Qt still need it: deleteLater() is always safe.
 class DORVEL_API Gq_PropSheet : public Gq_Dialog {
     Q_OBJECT
 
