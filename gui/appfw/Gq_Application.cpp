@@ -4,6 +4,7 @@
 #include <QFileInfo>
 #include <QPrinter>
 #include <QScopedValueRollback>
+#include <QThread>
 #include <chrono>
 #include <clocale>
 #include <thread>
@@ -245,17 +246,37 @@ bool Gq_Application::notify(QObject* receiver, QEvent* event) {
             }
             break;
         case QEvent::Close:
-            if (receiver && receiver == mainWidget_) {
-                const bool handled = deliver(receiver, event);
-                if (event->isAccepted())
-                    QMetaObject::invokeMethod(this, &Gq_Application::quit, Qt::QueuedConnection);
-                return handled;
-            }
-            break;
+            return deliverClose(receiver, event);
         default:
             break;
     }
     return deliver(receiver, event);
+}
+
+// The main window may be any widget, so its closing is noticed here.
+bool Gq_Application::deliverClose(QObject* receiver, QEvent* event) {
+    const QPointer<QObject> window = receiver;
+    const bool isMainWidget = receiver && receiver == mainWidget_;
+    bool handled = false;
+    {
+        const QScopedValueRollback level(closingLoopLevel_,
+                                         std::min(closingLoopLevel_, thread()->loopLevel()));
+        handled = deliver(receiver, event);
+    }
+    const bool wasToQuit = closingLoopLevel_ == kNotClosing && std::exchange(quitsAfterClosing_, false);
+    // A window that stays open has refused that, too.
+    if (event->isAccepted() ? isMainWidget || wasToQuit : wasToQuit && !window)
+        QMetaObject::invokeMethod(this, &Gq_Application::quit, Qt::QueuedConnection);
+    return handled;
+}
+
+// Qt would end the question as if the user had cancelled it, and quit without the window's leave.
+bool Gq_Application::event(QEvent* event) {
+    if (event->type() != QEvent::Quit || thread()->loopLevel() <= closingLoopLevel_)
+        return QApplication::event(event);
+    quitsAfterClosing_ = true;
+    event->ignore();
+    return true;
 }
 
 // Qt lets no exception pass through its event loop, so this is the last place to catch one.

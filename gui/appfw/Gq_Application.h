@@ -6,6 +6,7 @@
 #include <QTimer>
 #include <QWidget>
 #include <atomic>
+#include <limits>
 #include <memory>
 
 #include "gui/appfw/basics/Gq_Initializable.h"
@@ -102,6 +103,10 @@ protected:
     // if that handles events.
     virtual bool onIdle(int step);
 
+    // While a window asks the user whether it may close, quit() waits for his answer, and a no holds for
+    // both.
+    bool event(QEvent* event) override;
+
 protected slots:
     // Called when the program is about to quit. Saves the settings.
     virtual void finalize();
@@ -110,7 +115,10 @@ protected slots:
     virtual void onStartIdleLoop();
 
 private:
+    static constexpr int kNotClosing = std::numeric_limits<int>::max();
+
     bool deliver(QObject* receiver, QEvent* event);
+    bool deliverClose(QObject* receiver, QEvent* event);
     void runIdleSteps();
 
     QString appName_;
@@ -123,6 +131,9 @@ private:
     QPointer<QSplashScreen> splashScreen_;
     bool hasMadeSplashScreen_ = false;
     std::atomic<bool> exceptionsAreFatal_ = false;
+    // The event loop in which a window is being closed; one inside it waits for an answer.
+    int closingLoopLevel_ = kNotClosing;
+    bool quitsAfterClosing_ = false;
 
     QTimer idleTimer_;  // lets events through between the steps of the idle loop
     int idleStep_ = 0;

@@ -149,8 +149,12 @@ void Gq_MainFrame::closeEvent(QCloseEvent* event) {
 bool Gq_MainFrame::event(QEvent* event) {
     const QPointer<Gq_MainFrame> alive = this;
     const bool handled = QMainWindow::event(event);
-    if (event->type() == QEvent::Close && event->isAccepted() && alive) finalize();
+    if (event->type() == QEvent::Close && alive) closeEnded(event->isAccepted());
     return handled;
+}
+
+void Gq_MainFrame::closeEnded(bool closed) {
+    if (closed) finalize();
 }
 
 void Gq_MainFrame::enableF1Help() { f1_->setEnabled(true); }

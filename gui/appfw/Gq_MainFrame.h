@@ -61,7 +61,10 @@ protected:
     // shown.
     void initialize() override;
     virtual void defineCmds() {}
-    // Called when the window has been closed, and no derived class has refused that.
+    // Called when the window has been asked to close and nobody can refuse any more: a derived class may do
+    // so after closeEvent() has agreed. An override calls its base.
+    virtual void closeEnded(bool closed);
+    // Called when the window has been closed.
     virtual void finalize() {}
 
     virtual bool saveWidgetPlacement();

@@ -98,6 +98,37 @@ TEST_F(ApplicationDeathTest, StartsInOrderAndEndsWithItsMainWindow) {
         EXPECT_EXIT(runProgram(argument, use), ExitedWithCode(0), testing::Not(says("[splash]")));
 }
 
+TEST_F(ApplicationDeathTest, QuittingWaitsWhileAWindowAsksWhetherItMayClose) {
+    // The user says no to the first question. The program wants to quit during the first two.
+    struct Question : QObject {
+        bool eventFilter(QObject*, QEvent* event) override {
+            if (event->type() != QEvent::Close) return false;
+            QDialog question;
+            QTimer::singleShot(0, [&] {
+                if (++asked < 3) qApp->quit();
+                say(question.isVisible() ? "asked" : "cancelled");
+                question.done(asked > 1);
+            });
+            const bool agreed = question.exec();
+            event->setAccepted(agreed);
+            return !agreed;
+        }
+        int asked = 0;
+    };
+    const auto use = [](TalkingApplication&, QWidget& window) {
+        static auto* const question = new Question;
+        static auto* const other = new QWidget;
+        other->show();
+        for (QWidget* each : {&window, other}) {
+            each->installEventFilter(question);
+            say(each->close() ? "closed" : "stays");
+            settle();
+        }
+    };
+    EXPECT_EXIT(runProgram("-nosplash", use), ExitedWithCode(0),
+                says("[asked][stays][asked][closed][asked][window closed]"));
+}
+
 TEST_F(ApplicationDeathTest, AnExceptionBecomesAFatalMessageInAPlainBox) {
     const std::pair<void (*)(), const char*> cases[] = {
         {[] { throw std::runtime_error("<b>%s</b> "); },

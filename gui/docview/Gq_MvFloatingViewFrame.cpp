@@ -83,10 +83,7 @@ void Gq_MvFloatingViewFrame::moveToMainWindow() {
     QTimer::singleShot(0, this, &QWidget::close);
 }
 
-bool Gq_MvFloatingViewFrame::event(QEvent* event) {
-    const bool closesContents = event->type() == QEvent::Close && centralWidget();
-    const QPointer<Gq_MvMdiViewFrame> origin = closesContents ? origin_ : nullptr;
-    const bool handled = Gq_MvViewFrame::event(event);
-    if (origin && event->isAccepted()) origin->close();
-    return handled;
+void Gq_MvFloatingViewFrame::closeEnded(bool closed) {
+    Gq_MvViewFrame::closeEnded(closed);
+    if (closed && origin_ && origin_->isFloating()) origin_->close();
 }

@@ -45,7 +45,7 @@ public slots:
 
 protected:
     void initialize() override;
-    bool event(QEvent* event) override;
+    void closeEnded(bool closed) override;
 
 private:
     QPointer<Gq_MvMdiViewFrame> origin_;

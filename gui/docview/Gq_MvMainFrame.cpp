@@ -328,9 +328,7 @@ void Gq_MvMainFrame::closeEvent(QCloseEvent* event) {
     Gq_MainFrame::closeEvent(event);
 }
 
-bool Gq_MvMainFrame::event(QEvent* event) {
-    const QPointer<Gq_MvMainFrame> alive = this;
-    const bool handled = Gq_MainFrame::event(event);
-    if (event->type() == QEvent::Close && !event->isAccepted() && alive) setClosingFlag(false);
-    return handled;
+void Gq_MvMainFrame::closeEnded(bool closed) {
+    setClosingFlag(closed);
+    Gq_MainFrame::closeEnded(closed);
 }

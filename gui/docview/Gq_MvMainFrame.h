@@ -158,9 +158,9 @@ protected:
     void defineCmdTargets() override;
     QObject* getTargetObject() override { return this; }
     bool getCmdHelpFileNameAndTopic(int cmdId, QString& helpFileName, QString& helpTopic) override;
-    bool event(QEvent* event) override;
     void changeEvent(QEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
+    void closeEnded(bool closed) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
 
 private:

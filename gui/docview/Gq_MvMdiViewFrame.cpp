@@ -104,9 +104,13 @@ bool Gq_MvMdiViewFrame::event(QEvent* event) {
     const QMdiSubWindow* const window = getSubWindow();
     if (event->type() == QEvent::ShowToParent && !isClosed()) emit showFrame(this);
     if (event->type() == QEvent::HideToParent && !(window && window->isMinimized())) withdraw();
-    // A minimized frame is hidden already, so closing it hides nothing.
-    if (event->type() == QEvent::Close && isClosed() && window && window->isMinimized()) withdraw();
     return handled;
+}
+
+void Gq_MvMdiViewFrame::closeEnded(bool closed) {
+    Gq_MvViewFrame::closeEnded(closed);
+    // A minimized frame is hidden already, so closing it hides nothing.
+    if (closed && getSubWindow() && getSubWindow()->isMinimized()) withdraw();
 }
 
 void Gq_MvMdiViewFrame::withdraw() {

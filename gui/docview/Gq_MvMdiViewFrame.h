@@ -53,6 +53,7 @@ signals:
 
 protected:
     bool event(QEvent* event) override;
+    void closeEnded(bool closed) override;
 
 private:
     friend class Gq_MvFloatingViewFrame;

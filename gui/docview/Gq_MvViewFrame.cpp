@@ -135,8 +135,7 @@ void Gq_MvViewFrame::closeEvent(QCloseEvent* event) {
 bool Gq_MvViewFrame::event(QEvent* event) {
     const QPointer<Gq_MvViewFrame> alive = this;
     const bool handled = QMainWindow::event(event);
-    // A derived class may have refused after closeEvent agreed.
-    if (event->type() == QEvent::Close && alive) closed_ = event->isAccepted();
+    if (event->type() == QEvent::Close && alive) closeEnded(event->isAccepted());
     return handled;
 }
 

@@ -69,6 +69,8 @@ protected:
     QObject* getTargetObject() override { return this; }
     bool getCmdHelpFileNameAndTopic(int cmdId, QString& helpFileName, QString& helpTopic) override;
     bool event(QEvent* event) override;
+    // Does what Gq_MainFrame::closeEnded does.
+    virtual void closeEnded(bool closed) { closed_ = closed; }
     void changeEvent(QEvent* event) override;
     void showEvent(QShowEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
