@@ -13,6 +13,9 @@
 // The scroll view inside a Gq_BigTable. QTableView does row geometry, scrolling and accessibility; selection,
 // input and editing are done here, since Qt's selection model is too slow for so many rows. It emits the big
 // table's signals and calls its hooks. Each group of functions has a source file of its own.
+//
+// What follows a signal or a hook first asks whether the table lives: a program may have put a question to
+// the user there, and the event loop that waits for the answer deletes a window that is closed meanwhile.
 class Gq_QTable : public QTableView {
     Q_OBJECT
 
