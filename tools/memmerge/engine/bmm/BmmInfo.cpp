@@ -73,7 +73,11 @@ namespace {
 class InfoCompiler {
 public:
     InfoCompiler(TokenStream& in, scratch_BMM_Info& info, std::vector<BmmEntry>& entries)
-        : in_(in), info_(info), entries_(entries) {}
+        : in_(in),
+          info_(info),
+          entries_(entries),
+          letters_(in.withKeywords(kLetters)),
+          modes_(in.withModes(kRootMark)) {}
 
     void compile() {
         struct Statement {
@@ -92,21 +96,29 @@ public:
             {"h", &InfoCompiler::mfHierarchy},
             {"c", &InfoCompiler::mfComponent},
         };
-        const auto letters = in_.withKeywords(kLetters);
-        const auto modes = in_.withModes(kRootMark);
         for (in_.advance(); !token().isEnd() && !token().isOption();) {
             const auto* const statement = std::ranges::find_if(
                 kStatements, [this](const Statement& s) { return token().is(s.letter); });
-            if (statement == std::end(kStatements))
-                in_.unexpected("BMM info keyword - m, i, c, r, t, p, j, a, s, or f");
+            if (statement == std::end(kStatements)) in_.unexpected(kStatementDue);
             (this->*statement->read)();
         }
+        finish();
+    }
+
+    void compileJoins() {
+        for (const Join& join : info_.joins) writeJoin(join);
+        finish();
+    }
+
+private:
+    static constexpr const char* kStatementDue = "BMM info keyword - m, i, c, r, t, p, j, a, s, or f";
+
+    void finish() {
         if (bmmText_.empty()) return;
         listDebug("Compiled -mf command.\n\n" + bmmText_);
         entries_.push_back({BmmEntry::Text, std::move(bmmText_)});
     }
 
-private:
     enum Noted : bool { Unnoted, InNormalText };
 
     const Token& token() const { return in_.token(); }
@@ -236,6 +248,10 @@ private:
         const std::uint32_t base = takeNumber("ADDRESS_SPACE 'a' memory base address value", InNormalText);
         space.width = takeNumber("ADDRESS_SPACE 'a' bus width size value", InNormalText);
         mfRangeList(space);
+        writeAddressSpace(name, base, space);
+    }
+
+    void writeAddressSpace(const std::string& name, std::uint32_t base, const Space& space) {
         writeSpace("ADDRESS_SPACE", name, Port::formatted("[0x%X:0x%X]", base, base + space.size - 1), space);
     }
 
@@ -472,21 +488,34 @@ private:
         known->parts.emplace_hint(known->parts.lower_bound(base), base, collectItems());
     }
 
+    // A space has no gaps, so only the order of its pieces counts.
+    void writeJoin(const Join& join) {
+        const std::uint32_t base = join.parts.begin()->first;
+        note(Port::formatted("a %s%s 0x%08lX %lu", join.name,
+                             join.addressing.empty() ? "" : ' ' + join.addressing, base, join.width));
+        Space space{join.addressing, join.width};
+        for (const auto& [start, items] : join.parts) {
+            if (start != base + space.size)
+                listWarning(
+                    Message::Verbatim,
+                    Port::formatted("The piece of '%s' for 0x%08lX follows the others at 0x%08lX, since "
+                                    "an address space has no gaps.",
+                                    join.name, start, base + space.size));
+            in_.pushText("joinInfo", items);
+            in_.advance();
+            mfRangeList(space);
+            if (!token().isEnd()) in_.unexpected(kStatementDue);
+        }
+        writeAddressSpace(join.name, base, space);
+    }
+
     TokenStream& in_;
     scratch_BMM_Info& info_;
     std::vector<BmmEntry>& entries_;
+    const Setting<std::vector<const KeywordTable*>> letters_;
+    const Setting<std::uint32_t> modes_;
     std::string bmmText_;
 };
-
-std::string spacesOf(const std::vector<Join>& joins) {
-    std::string text;
-    for (const Join& join : joins) {
-        text += Port::formatted(" a %s %s 0x%08lX %lu", join.name, join.addressing, join.parts.begin()->first,
-                                join.width);
-        for (const auto& [base, items] : join.parts) text += ' ' + items;
-    }
-    return text;
-}
 
 }  // namespace
 
@@ -498,11 +527,12 @@ void compileBmmInfo(TokenStream& in, CmdOptionsType& options) {
 }
 
 void finishBmmInfo(CmdOptionsType& options) {
-    if (!options.bmmInfo) return;
-    TokenStream joins("joinInfo", spacesOf(options.bmmInfo->joins));
-    compileBmmInfo(joins, options);
-    options.generatedBmmText += options.bmmInfo->normalText;
-    *options.bmmInfo = {std::move(options.bmmInfo->memoryTypes)};
+    const std::shared_ptr<scratch_BMM_Info> info = std::move(options.bmmInfo);
+    if (!info) return;
+    TokenStream joins("joinInfo", "");
+    InfoCompiler(joins, *info, options.bmmFiles).compileJoins();
+    options.generatedBmmText += info->normalText;
+    options.bmmInfo = std::make_shared<scratch_BMM_Info>(scratch_BMM_Info{std::move(info->memoryTypes)});
 }
 
 }  // namespace memmerge

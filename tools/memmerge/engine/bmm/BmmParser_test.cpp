@@ -204,6 +204,8 @@ TEST_F(MemoryMaps, CanBeGivenInShortForm) {
         ASSERT_EQ(run(std::string("-mf ") + statements), "0") << statements;
         EXPECT_EQ(describe(*mapping), expected) << statements;
     }
+    EXPECT_EQ(run("-mf m rom 16 8 j both 0x20 8 s rom 16 8 late j both 0 8 s rom 16 8 early"), "0: 86");
+    EXPECT_THAT(describe(*mapping), HasSubstr("both 0:1F\n rom 0+10 early0 7:0\n rom 10+10 late0 7:0\n"));
     ASSERT_EQ(run("-mf n sys m mem8k 8192 8 e r s mem8k 8192 8 /top/ram > a.mem a x.y 0 8 e r"), "0");
     EXPECT_EQ(options.generatedBmmText, "n sys m mem8k 8192 8 a x_y 0 8 s mem8k 8192 8 */top/ram > a.mem ");
     EXPECT_EQ(mapping->bmmFileName, "sys.bmm");
