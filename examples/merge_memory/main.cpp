@@ -2,9 +2,11 @@
 // initialisation files or into a bit file.
 //   merge_memory -bm system.bmm -bd app.elf -o uvh init
 //   merge_memory -bm system.bmm -bd app.elf -bt design.bit -o b merged.bit
+#include <algorithm>
 #include <cstdio>
 #include <optional>
 #include <set>
+#include <span>
 #include <string_view>
 
 #include "foundation/portability/Port_StartUp.h"
@@ -117,13 +119,27 @@ void refuseToLoseFiles(const CmdOptionsType& options) {
     claim(options.bmmOutput, "bmm");
 }
 
+bool writesLanes(const CmdOptionsType& options) {
+    return !options.ucfOutput.empty() || !options.verilogOutput.empty() || !options.vhdlOutput.empty() ||
+           !options.bitOutput.empty() || !options.memPaths.empty();
+}
+
 // A dump and a conversion can do without a memory map.
 bool needsMapping(const CmdOptionsType& options) {
-    const bool writesLanes = !options.ucfOutput.empty() || !options.verilogOutput.empty() ||
-                             !options.vhdlOutput.empty() || !options.bitOutput.empty() ||
-                             !options.bmmOutput.empty() || !options.memPaths.empty();
-    return !options.bmmFiles.empty() || options.generatesMapping || writesLanes ||
-           (!options.wantsDump && options.memOutput.empty());
+    return !options.bmmFiles.empty() || options.generatesMapping || writesLanes(options) ||
+           !options.bmmOutput.empty() || (!options.wantsDump && options.memOutput.empty());
+}
+
+[[noreturn]] void refuseOtherOutputs(const char* option) {
+    fail(Result::BadOption, Message::Verbatim,
+         Port::formatted("'%s' merges nothing. Ask for other outputs in a run of their own.", option));
+}
+
+void preprocess(const CmdOptionsType& options) {
+    if (writesLanes(options) || options.wantsDump || !options.dumpOutput.empty() ||
+        !options.memOutput.empty())
+        refuseOtherOutputs("-pp");
+    ParsePreprocessToFile(options.preprocessFile, "bmm", options.defineText, options.bmmOutput);
 }
 
 void merge(CmdOptionsType options) {
@@ -153,18 +169,26 @@ void merge(CmdOptionsType options) {
     if (!options.bmmOutput.empty()) writeAnnotatedBmm(options.bmmOutput, *mapping, "");
 }
 
-Result run(const std::string& commandLine) {
+// The list of messages is written, and ends the reading of options.
+void requireNoOtherOutput(std::span<const char* const> arguments) {
+    constexpr std::string_view kOutputOptions[] = {"-o", "-bx", "-log", "-msg", "-msgc"};
+    const auto isOutput = [&](const char* word) { return std::ranges::count(kOutputOptions, word) > 0; };
+    if (std::ranges::count_if(arguments, isOutput) > 1) refuseOtherOutputs("-msg");
+}
+
+Result run(std::span<const char* const> arguments) {
+    const std::string commandLine = joinCommandArguments(arguments);
+    setCommandLine(commandLine);
     CmdOptionsType options;
-    deferLog();
     const Result parsed = resultOf([&] { parseCommandOptions(commandLine, options); });
     if (parsed == Result::NothingToDo) listing().write(kUsage);
-    if (parsed == Result::NothingToDo || parsed == Result::CatalogueWritten) return Result::Success;
+    if (parsed == Result::NothingToDo) return Result::Success;
+    if (parsed == Result::CatalogueWritten) return resultOf([&] { requireNoOtherOutput(arguments); });
     if (parsed != Result::Success) return parsed;
     return resultOf([&] {
         refuseToLoseFiles(options);
-        startLog();
-        if (options.preprocessFile.empty()) return merge(options);
-        ParsePreprocessToFile(options.preprocessFile, "bmm", options.defineText, options.bmmOutput);
+        if (!startLogFile()) throw Failure{Result::FileError};
+        return options.preprocessFile.empty() ? merge(options) : preprocess(options);
     });
 }
 
@@ -178,10 +202,7 @@ int main(int argc, char** argv) {
     Port_MsgDispatcher::removeMsgMan(Port_MsgDispatcher::getDefaultMsgMan());
     setConsoleOutput(true);
     setMessageFilter(kUsualMessages);
-    const std::string commandLine = joinCommandArguments({argv, argv + argc});
-    setCommandLine(commandLine);
-
-    const Result result = run(commandLine);
+    const Result result = run({argv, argv + argc});
     const bool isAllWritten = closeLogFile() && std::fflush(stdout) == 0 && !std::ferror(stdout);
     return static_cast<int>(result == Result::Success && !isAllWritten ? Result::FileError : result);
 }

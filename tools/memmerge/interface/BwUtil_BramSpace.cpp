@@ -76,6 +76,6 @@ BwUtil_BramMapping::BwUtil_Results BwUtil_BramSpace::TranslateDataFile(const cha
         parseOptionText("-bd " + required(text), options);
         placeDataFiles(options, {*impl_->mapping, impl_->spaces, options.ignoresUndefinedRanges});
     });
-    if (!options.logFile.empty()) closeLogFile();
+    if (!options.logFile.empty()) startLogFile(), closeLogFile();
     return result;
 }

@@ -186,7 +186,9 @@ Results BwUtil_Parameter_Set::AddAutoInitalizeFromMEMFiles(bool on) {
 }
 
 Results BwUtil_Parameter_Set::AddOptionCommandFile(const char* fileName) {
-    return publicResultOf([&] { readOptionFile(impl_->options, unquoted(fileName)); });
+    const Results result = publicResultOf([&] { readOptionFile(impl_->options, unquoted(fileName)); });
+    startLogFile();
+    return result;
 }
 
 Results BwUtil_Parameter_Set::AddOverwriteProtection(unsigned char) { return BwUtil_BramMapping::kSuccess; }
@@ -196,5 +198,8 @@ Results BwUtil_Parameter_Set::AddOutputMessageFiltering(const char* classLetters
 }
 
 Results BwUtil_Parameter_Set::AddLogFile(const char* fileName) {
-    return publicResultOf([&] { setLogFile(impl_->options, unquoted(fileName)); });
+    return publicResultOf([&] {
+        setLogFile(impl_->options, unquoted(fileName));
+        startLogFile();  // one that can't be opened is an error that ends nothing
+    });
 }

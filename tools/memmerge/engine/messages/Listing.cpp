@@ -27,6 +27,7 @@ public:
     explicit Log(std::string fileName) : name(std::move(fileName)) {}
 
     bool open() {
+        if (file_.is_open()) return true;
         const platform::StandardNumbers reserved;
         file_.open(name, std::ios::binary);
         write(std::exchange(waiting_, {}));
@@ -69,7 +70,6 @@ class LogOnly : public TextOutput {
 struct State {
     Console console;
     std::unique_ptr<Log> log;
-    bool defersLog = false;
     std::string commandLine;
     unsigned users = 0;
 };
@@ -105,21 +105,18 @@ void TextOutput::write(std::string_view text) {
 TextOutput& listing() { return state().console; }
 void setConsoleOutput(bool on) { state().console.isOn = on; }
 
-void openLogFile(const std::string& name) {
+void nameLogFile(const std::string& name) {
     closeLogFile();
     state().log = std::make_unique<Log>(composeFileName(name, "+wvl"));
-    if (!state().defersLog) startLog();
 }
 
-void deferLog() { state().defersLog = true; }
-
-void startLog() {
-    state().defersLog = false;
+bool startLogFile() {
     std::unique_ptr<Log>& log = state().log;
-    if (!log || log->open()) return;
+    if (!log || log->open()) return true;
     const std::string name = log->name;
     log.reset();
     listError(Message::FileNotFound, name);
+    return false;
 }
 
 void beginLog() {

@@ -28,13 +28,12 @@ private:
 TextOutput& listing();
 void setConsoleOutput(bool on);
 
-// Takes the place of an earlier log. The extension is "wvl" unless the name has one. A log that can't be
-// opened is an error that ends nothing.
-void openLogFile(const std::string& name);
-// After deferLog() a log that is opened leaves its file alone and keeps its text until startLog(). So
-// somebody who has read all options can still close it when the file turns out to be an input.
-void deferLog();
-void startLog();
+// Begins a log in place of an earlier one. The extension is "wvl" unless the name has one. The text is kept,
+// and the file left alone, until startLogFile(): so whoever has read all options can still refuse a log that
+// turns out to be an input.
+void nameLogFile(const std::string& name);
+// False, after a message, when the file can't be opened; there is no log then.
+bool startLogFile();
 // Writes the banner into a log that hasn't got it yet.
 void beginLog();
 // False, after a message, when some of the log could not be written.

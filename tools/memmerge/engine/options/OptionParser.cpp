@@ -392,7 +392,7 @@ void setMessageClasses(CmdOptionsType& options, const std::string& letters, cons
 
 void setLogFile(CmdOptionsType& options, const std::string& name) {
     options.logFile = name;
-    openLogFile(name);
+    nameLogFile(name);
 }
 
 void readOptionFile(CmdOptionsType& options, const std::string& name, const Place& place) {

@@ -49,6 +49,7 @@ protected:
     // Everything from the options to the files.
     void merge(const std::string& text) {
         parseCommandOptions("test " + text, options);
+        startLogFile();
         mapping = buildBmmMapping(options);
         if (options.loadsInitFiles) loadInitFiles(*mapping, options.defineText);
         unplaced = translateDataFileOptions(options, {*mapping, options.ignoresUndefinedRanges});

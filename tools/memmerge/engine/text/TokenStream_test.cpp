@@ -188,7 +188,8 @@ TEST_F(Preprocessor, WritesItsOutputAndItsTraces) {
     folder.write("in.bmm",
                  "#define F(a,b) a  */b\n  #pragma comments enabled\nF(1,X) \"s\" /* c */\n"
                  "#pragma trace directives, macros\n#info F(X,2)\n#pragma trace tokens\nz");
-    openLogFile("log");
+    nameLogFile("log");
+    startLogFile();
     EXPECT_EQ(outcomeOf([] { ParsePreprocessToFile("in", "bmm", "#define X 9\n", "out"); }), "0");
     closeLogFile();
     EXPECT_EQ(folder.read("out.bmm"), "1 */9 \"s\" /* c */\n\nz\n");
