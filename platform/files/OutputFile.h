@@ -18,6 +18,8 @@ public:
     enum class Writers { Several, One };
 
     OutputFile() = default;
+    // Writes where the descriptor stands.
+    explicit OutputFile(Descriptor file) : file_(std::move(file)) {}
     // Creates the file where there is none. On failure the object isn't open, and error() tells why.
     OutputFile(const std::string& path, Start start, Links links = Links::Follow,
                Writers writers = Writers::Several);

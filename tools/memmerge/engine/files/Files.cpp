@@ -47,21 +47,12 @@ InputFile openTextFile(const std::string& name, std::string_view rule) {
     return openInputFile(name, rule, includePath);
 }
 
-OutputFile::OutputFile(std::string name) : name_(std::move(name)), file_(name_) {
+OutputFile::OutputFile(std::string name) : name_(std::move(name)), file_(name_), content_(file_.duplicate()) {
     if (!file_.isOpen()) fail(Result::FileError, Message::FileNotCreated, name_);
 }
 
-void OutputFile::take(std::string_view text) {
-    constexpr std::size_t kBlockSize = 1 << 16;
-    gathered_ += text;
-    if (gathered_.size() < kBlockSize) return;
-    file_.write(gathered_.data(), gathered_.size());
-    gathered_.clear();
-}
-
 void OutputFile::close() {
-    file_.write(gathered_.data(), gathered_.size());
-    if (!file_.commit()) fail(Result::FileError, Message::FileNotCreated, name_);
+    if (!content_.flush() || !file_.commit()) fail(Result::FileError, Message::FileNotCreated, name_);
 }
 
 void replaceFile(const std::string& name, std::string_view content, Message whenUnopened) {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "platform/files/FileReplacement.h"
+#include "platform/files/OutputFile.h"
 #include "tools/memmerge/engine/messages/Catalogue.h"
 #include "tools/memmerge/engine/messages/Listing.h"
 
@@ -41,11 +42,11 @@ public:
     void close();
 
 private:
-    void take(std::string_view text) override;
+    void take(std::string_view text) override { content_.write(text); }
 
     std::string name_;
     platform::FileReplacement file_;
-    std::string gathered_;
+    platform::OutputFile content_;
 };
 
 // Text that is kept in memory.

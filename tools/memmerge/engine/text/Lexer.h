@@ -70,7 +70,8 @@ public:
     }
     Setting<unsigned> withRadix(unsigned radix) { return {radix_, radix}; }
     Setting<std::vector<const KeywordTable*>> withKeywords(const KeywordTable& table);
-    // Texts that are pushed meanwhile, such as the bodies of macros, have decimal numbers.
+    // Texts that are pushed meanwhile, such as the bodies of macros, have decimal numbers. That is no radix
+    // of an input: what an included file sets holds for all that follows it.
     Setting<std::size_t> withDecimalMacros() { return {radixDepth_, ahead().depth}; }
     // The present input ends at its end, and shows its blanks even when it is a macro's body.
     Setting<std::size_t> confinedToInput() { return {floor_, depth()}; }

@@ -89,7 +89,7 @@ enum Mode : std::uint32_t {
     kRootMark = 1 << 9,       // "*/" is a sign
     kDefinition = 1 << 10,    // "##" is the pasting mark and begins no comment
     kLiteralTruth = 1 << 11,  // true and false are not replaced by numbers
-    kPlainNames = 1 << 12,    // no macros at all
+    kPlainNames = 1 << 12,    // none at all: "defined #{ A }" asks for A itself
 };
 
 // The number without its fraction; the most negative one when it has no such value.
