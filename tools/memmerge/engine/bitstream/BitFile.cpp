@@ -96,7 +96,8 @@ std::span<std::uint8_t> configurationData(std::span<std::uint8_t> image, const D
 void rewriteBitFile(const std::string& inputName, const std::string& outputName,
                     const AddressMappingType& mapping, ProgressFunction progress) {
     BitFile bits = openBitFile(inputName);
-    rewriteBitImage(*bits.device, bits.data(), mapping, progress, bits.file.name);
+    const std::string leftOut = rewriteBitImage(*bits.device, bits.data(), mapping, progress, bits.file.name);
+    if (!leftOut.empty()) fail(Result::NotLocated, Message::Verbatim, leftOut);
     const std::string name =
         outputName.empty() ? composeFileName(inputName, "+bit", "_rp") : composeFileName(outputName, "+bit");
     replaceFile(name, bits.file.content, Message::FileNotFound);

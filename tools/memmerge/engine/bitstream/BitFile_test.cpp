@@ -251,6 +251,15 @@ TEST_F(Bitstreams, AreNotReplacedWhenDataWouldBeLost) {
     EXPECT_EQ(outcomeOf([&] { rewriteBitFile("design", "", *mapping, nullptr); }), "3: 104");
 }
 
+TEST_F(Bitstreams, OfDevicesThatLackABlockRamTakeNoDataForIt) {
+    const Bytes stream = bytesOf(kSync + "30000001 00000000");
+    folder.write("a.bit", "\x19top\0x\0002b300e\0today\0reserved\0\0\0\x80"s +
+                              std::string(stream.begin(), stream.end()));
+    const std::string map = addressSpace("s RAMB4 [0:0x1FF]", busBlock("u", 1, 8, {"LOC = R0C2"}));
+    EXPECT_EQ(run(map, "11", "-bt a -o b b"), "12: 86");
+    EXPECT_FALSE(std::filesystem::exists("b.bit"));
+}
+
 TEST_F(Bitstreams, TakeBlockRamsFromAWriteOfTheirOwnAndFromBothProcessors) {
     const auto processor = [](const char* heading) {
         return "ADDRESS_MAP "s + heading + ' ' +

@@ -52,6 +52,14 @@ public:
         for (const Change& change : changes_) std::ranges::copy(change.bytes, image_.begin() + change.offset);
     }
 
+    std::string leftOut() const {
+        const auto& lanes = lanes_.lanesWithoutSite();
+        const auto lane = std::ranges::find_if(lanes, &BitLaneType::hasData);
+        if (lane == lanes.end()) return {};
+        return Port::formatted("The data of '%s' is left out, since %s has no block RAM at %s.",
+                               (*lane)->name, device_.name(), (*lane)->locationText());
+    }
+
 private:
     struct Change {
         std::ptrdiff_t offset;
@@ -166,10 +174,13 @@ private:
 
 }  // namespace
 
-void rewriteBitImage(const DeviceTableType& device, std::span<std::uint8_t> image,
-                     const AddressMappingType& mapping, ProgressFunction progress, const std::string& name) {
+std::string rewriteBitImage(const DeviceTableType& device, std::span<std::uint8_t> image,
+                            const AddressMappingType& mapping, ProgressFunction progress,
+                            const std::string& name) {
     requireLocationsOfData(mapping);
-    Rewrite(device, image, mapping, progress, name).run();
+    Rewrite rewrite(device, image, mapping, progress, name);
+    rewrite.run();
+    return rewrite.leftOut();
 }
 
 }  // namespace memmerge

@@ -30,7 +30,7 @@ void BitLaneLookupTable::place(const BitLaneType& lane, const Place& place) {
     const std::optional<Site> site = siteAt(device_, *type, lane.location);
     if (!site)
         failAt(place, kError, Message::IllegalToken, lane.locationText(), "BRAM location on this device");
-    if (!isPresent(device_, *site)) return;
+    if (!isPresent(device_, *site)) return lanesWithoutSite_.push_back(&lane);
 
     const auto units = std::span(units_).subspan(indexOf(*site), unitsOf(*type));
     const auto taken = std::ranges::find_if(units, [](std::size_t entry) { return entry != kFree; });

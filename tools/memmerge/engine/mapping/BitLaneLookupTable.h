@@ -28,6 +28,8 @@ public:
     // Null for a unit that no lane has. Both halves of a site give the same entry for a large block RAM.
     const Entry* at(Site site) const;
     const std::vector<Entry>& entries() const { return entries_; }
+    // The lanes that were passed over.
+    const std::vector<const BitLaneType*>& lanesWithoutSite() const { return lanesWithoutSite_; }
 
 private:
     static constexpr std::size_t kFree = SIZE_MAX;
@@ -38,6 +40,7 @@ private:
 
     const DeviceTableType& device_;
     std::vector<Entry> entries_;
+    std::vector<const BitLaneType*> lanesWithoutSite_;
     std::vector<std::size_t> units_;  // the number of each one's entry
 };
 
