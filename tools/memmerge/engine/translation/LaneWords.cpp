@@ -152,6 +152,11 @@ bool dealWords(std::span<BitLaneType> lanes, const LaneAddresses& addresses, Sou
         if (!share(i).fits()) return false;
     }
     for (std::uint64_t i = 0; i < shares; ++i) share(i).write(taken);
+    const auto filler = static_cast<unsigned>(stride - width);
+    for (std::uint64_t i = 0; filler > 0 && i < words; ++i) {
+        source.hasLostBits |=
+            readBits<BitOrder::HighFirst>(taken.bytes, taken.position + i * stride, filler) != 0;
+    }
     source.position = taken.end;
     return true;
 }

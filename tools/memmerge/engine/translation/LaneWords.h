@@ -18,6 +18,7 @@ std::uint64_t sourceWidth(const BitLaneType& lane);
 struct SourceBits {
     std::span<const std::uint8_t> bytes;
     std::uint64_t position, end;
+    bool hasLostBits = false;  // some that were dealt as fillers aren't zero
 
     bool isEmpty() const { return position == end; }
 };

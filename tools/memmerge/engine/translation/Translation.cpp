@@ -12,8 +12,6 @@ std::uint64_t lastAddressOf(const DataSectionInfo& section) {
     return std::uint64_t{section.loadAddress} + section.byteCount - 1;
 }
 
-SourceBits bitsOf(const DataSectionInfo& section) { return {section.content(), 0, section.bitCount}; }
-
 Selection spacesOfBmmFiles(const AddressMappingType& mapping) {
     Selection spaces = mapping.spaces();
     std::erase_if(spaces, [](const AddressSpaceDefType* space) { return space->map->isGenerated; });
@@ -37,9 +35,7 @@ bool reachesInto(const AddressSpaceDefType& space, const DataSectionInfo& sectio
 }
 
 // False when not all of it finds room.
-bool placeBytes(AddressSpaceDefType& space, const DataSectionInfo& section) {
-    SourceBits source = bitsOf(section);
-    std::uint64_t address = section.loadAddress;
+bool placeBits(AddressSpaceDefType& space, std::uint64_t address, SourceBits& source) {
     for (AddressRangeDefType& range : space.ranges) {
         while (address <= range.endAddress() && range.size() > 0 && !source.isEmpty()) {
             BusBlockType& block =
@@ -161,7 +157,14 @@ void Translation::placeInto(AddressSpaceDefType& space, const Segment& segment) 
     const std::optional<std::uint32_t> promAddress = takePromAddress(section);
     setBootAddress(*space.map, segment.file, segment.clauses);
     mapping_.allocateContent(space);
-    if (!placeBytes(space, section)) refuse(space, segment);
+    SourceBits source{section.content(), 0, section.bitCount};
+    if (!placeBits(space, section.loadAddress, source)) refuse(space, segment);
+    if (source.hasLostBits) {
+        const BitLaneType& lane = space.ranges.front().busBlocks.front().lanes.front();
+        listWarning(Message::Verbatim,
+                    Port::formatted("Data file '%s' loses bits: of each %ld the lanes of '%s' take %ld.",
+                                    segment.file.fileName, sourceWidth(lane), space.name, lane.width()));
+    }
     TransformRangeType& record = recordFor(space, section);
     record.bytes.assign(section.content().begin(), section.content().end());
     record.fileName = segment.file.fileName;
