@@ -169,9 +169,9 @@ void merge(CmdOptionsType options) {
     if (!options.bmmOutput.empty()) writeAnnotatedBmm(options.bmmOutput, *mapping, "");
 }
 
-// The list of messages is written, and ends the reading of options.
+// The list of messages is written, and ends the reading of options. An option file may name outputs, too.
 void requireNoOtherOutput(std::span<const char* const> arguments) {
-    constexpr std::string_view kOutputOptions[] = {"-o", "-bx", "-log", "-msg", "-msgc"};
+    constexpr std::string_view kOutputOptions[] = {"-o", "-bx", "-f", "-log", "-msg", "-msgc"};
     const auto isOutput = [&](const char* word) { return std::ranges::count(kOutputOptions, word) > 0; };
     if (std::ranges::count_if(arguments, isOutput) > 1) refuseOtherOutputs("-msg");
 }
