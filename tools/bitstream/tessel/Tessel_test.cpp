@@ -180,6 +180,7 @@ TEST_F(PromGenerator, SaysWhatItsOptionsAskForInVain) {
         {"-z 2 -x dqf32p -ver 1 a", "version 2 is not among the images"},
         {"-t array -u 0 a", "Template array.pft is not used"},
         {"-all -u 0 a", "not filled to its end (-all)"},
+        {"-c -p bin -u 0 a", "The checksum leaves out unused addresses"},
         {"-b -p ufp -u 0 a", "The bits of each byte are reversed"},
         {"-bm system.bmm -u 0 a", "The memory map is not read"},
     };
