@@ -112,6 +112,22 @@ int connectTo(int descriptor, const sockaddr_in& address, Waiter waiter) {
     return ::getsockopt(descriptor, SOL_SOCKET, SO_ERROR, &error, &size) == 0 ? error : errno;
 }
 
+// Where nobody listens at a port of this machine, the system may choose that very port for the caller, and so
+// connect him to himself.
+bool isConnectedToItself(int descriptor) {
+    sockaddr_in own{}, peer{};
+    socklen_t ownSize = sizeof own, peerSize = sizeof peer;
+    return ::getsockname(descriptor, reinterpret_cast<sockaddr*>(&own), &ownSize) == 0 &&
+           ::getpeername(descriptor, reinterpret_cast<sockaddr*>(&peer), &peerSize) == 0 &&
+           own.sin_port == peer.sin_port && own.sin_addr.s_addr == peer.sin_addr.s_addr;
+}
+
+// Lets closing free the port at once, which else stays taken for a minute.
+void leaveNoTrace(int descriptor) {
+    constexpr linger atOnce{1, 0};
+    ::setsockopt(descriptor, SOL_SOCKET, SO_LINGER, &atOnce, sizeof atOnce);
+}
+
 }  // namespace
 
 Socket Socket::connect(const std::string& host, std::uint16_t port, Timeout timeout, WaitCheck mayWait) {
@@ -123,6 +139,10 @@ Socket Socket::connect(const std::string& host, std::uint16_t port, Timeout time
     socket.descriptor_ = newStreamSocket();
     socket.error_ =
         socket.isOpen() ? connectTo(socket.descriptor(), address, Waiter(timeout, mayWait)) : errno;
+    if (!socket.error_ && isConnectedToItself(socket.descriptor())) {
+        leaveNoTrace(socket.descriptor());
+        socket.error_ = ECONNREFUSED;
+    }
     if (socket.error_) {
         socket.close();
     } else {

@@ -1,11 +1,15 @@
 #include "platform/network/Socket.h"
 
 #include <gtest/gtest.h>
+#include <net/if.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
+#include <sched.h>
+#include <sys/ioctl.h>
 #include <sys/socket.h>
 
 #include <cerrno>
+#include <fstream>
 #include <future>
 #include <numeric>
 #include <thread>
@@ -109,6 +113,25 @@ TEST(Socket, FailsWithAReason) {
     std::uint8_t byte;
     EXPECT_FALSE(closed.receive(&byte, 1, kNoTimeout));
     EXPECT_FALSE(closed.send(&byte, 1, kNoTimeout));
+}
+
+// In a network of its own, where the system has only these two ports for callers.
+bool staysUnconnectedWhereNobodyListens() {
+    constexpr std::uint16_t kPort = 50002;
+    const bool isAlone = ::unshare(CLONE_NEWNET) == 0 || ::unshare(CLONE_NEWUSER | CLONE_NEWNET) == 0;
+    if (!isAlone) return true;  // what follows would change the machine's own network
+    ifreq loopback{"lo", {}};
+    loopback.ifr_flags = IFF_UP | IFF_LOOPBACK | IFF_RUNNING;
+    ::ioctl(Descriptor(::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0)).number(), SIOCSIFFLAGS, &loopback);
+    std::ofstream("/proc/sys/net/ipv4/ip_local_port_range") << "50002 50003";
+    for (int i = 0; i < 50; ++i) {
+        if (Socket::connect("127.0.0.1", kPort, kPatience).error() != ECONNREFUSED) return false;
+    }
+    return ListeningSocket::open(kPort, ListeningSocket::Peers::ThisMachine).isOpen();
+}
+
+TEST(Socket, IsNeverConnectedToItself) {
+    EXPECT_EXIT(std::exit(staysUnconnectedWhereNobodyListens() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 TEST(Socket, SendsNoMoreThanThereIsRoomFor) {

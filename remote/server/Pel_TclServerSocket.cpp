@@ -24,9 +24,11 @@ constexpr std::size_t kMostClients = 256;
 constexpr std::size_t kMostMemory = 1'200'000'000;
 constexpr std::size_t kMostStrangersMemory = 100'000'000;
 
-// While a client is in the middle of a request, or has an answer to take, so much has to move before the
-// server's patience ends, or the rest.
+// While a client without a session is in the middle of a request, or has an answer to take, so much has to
+// move before the server's patience ends, or the rest.
 constexpr std::uint64_t kLeastTraffic = 1'000'000;
+
+constexpr auto kPauseOfAdmission = 1s;
 
 constexpr char kUnreadable[] = "Pel Server - failed reading Client command\n";
 
@@ -105,16 +107,23 @@ void Pel_TclServerSocket::openServer() {
     console_->show("Pel Server " + std::string(version) + "\n\nPel Server: " + outcome +
                    " at port: " + std::to_string(settings_.port) + "\n" + why +
                    "\n  To exit the server, type command 'exit'\n\n");
-    if (listener_.isOpen()) {
-        connections_.emplace(listener_.descriptor(), Direction::In, [this] { acceptConnection(); });
-    }
+    if (listener_.isOpen()) admitConnections();
+}
+
+void Pel_TclServerSocket::admitConnections() {
+    connections_.emplace(listener_.descriptor(), Direction::In, [this] { acceptConnection(); });
 }
 
 void Pel_TclServerSocket::acceptConnection() {
     platform::Socket socket = listener_.accept(platform::Timeout::zero());
-    const bool isFull = clients_.size() >= kMostClients || socket.error() == EMFILE;
+    // The system lacks a descriptor or memory for whoever calls, and goes on telling that he is there.
+    const bool isKeptOutside = !socket.isOpen() && socket.error() != ETIMEDOUT;
     const auto silence = [](const Client& client) { return Clock::now() - client.lastRequest; };
-    if (isFull && !closeStranger(silence)) return;
+    if ((isKeptOutside || clients_.size() >= kMostClients) && !closeStranger(silence)) {
+        if (!isKeptOutside) return;
+        connections_.reset();
+        pause_.emplace(kPauseOfAdmission, [this] { admitConnections(); });
+    }
     if (!socket.isOpen()) return;
 
     Client& client = *clients_.emplace_back(std::make_unique<Client>(std::move(socket)));
@@ -197,8 +206,10 @@ void Pel_TclServerSocket::expectProgress(Client& client) {
     client.trafficBefore = client.connection.traffic();
     client.timer.emplace(settings_.patience, [this, &client] {
         client.timer.reset();
-        // A long call of another client left little time for this one: any byte will do.
-        const std::uint64_t least = endOfLongCall_ > client.waitingSince ? 1 : kLeastTraffic;
+        // Any byte will do from a client with a session, however slow its line is, and where a long call of
+        // another one left little time.
+        const bool isStranger = client.record().sessions.empty();
+        const std::uint64_t least = isStranger && endOfLongCall_ <= client.waitingSince ? kLeastTraffic : 1;
         if (client.connection.traffic() - client.trafficBefore >= least) return expectProgress(client);
         if (client.connection.unsent() > 0) {
             console_->note(brokenAnswer(client.connection));

@@ -30,6 +30,7 @@ private:
     struct Client;
 
     void openServer();
+    void admitConnections();
     void acceptConnection();
     void listenTo(Client& client);
     void receive(Client& client);
@@ -50,6 +51,7 @@ private:
     bool isExiting_ = false;
     platform::ListeningSocket listener_;
     std::optional<events::Watch> connections_;
+    std::optional<events::Timer> pause_;  // in which nobody is admitted
     std::vector<std::unique_ptr<Client>> clients_;
     Client* current_ = nullptr;           // the one that is being served
     std::chrono::milliseconds delay_{0};  // before the body of each request is read

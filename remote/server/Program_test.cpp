@@ -102,6 +102,15 @@ TEST(ServerSocket, GivesUpOnClientsThatStall) {
         EXPECT_EQ(silent.answer(), "nothing more");
 
         {
+            Client slow(settings.port);
+            slow.createSession();
+            for (const char byte : request(1, slow.session, "PelJtag_session_getTargetCount")) {
+                slow.send({&byte, 1});
+                std::this_thread::sleep_for(settings.patience / 10);
+            }
+            EXPECT_EQ(slow.answer().substr(0, 8), "reply 0:");
+        }
+        {
             // Also while the calls of another client take all the time.
             Client stalled(settings.port), busy(settings.port);
             busy.createSession();
@@ -265,6 +274,28 @@ TEST(ServerProgram, HasRoomForNewClientsHoweverManyAreSilent) {
     Client late(server);
     EXPECT_THAT(late.ask("PelJtag_session_getAPIVersion", 128u), HasSubstr("Version 12.1"));
     EXPECT_EQ(owner.ask("PelJtag_session_destroy"), "reply 0:");
+}
+
+TEST(ServerProgram, RestsWhileItHasNoDescriptorForNewClients) {
+    ServerProgram server({"-multiclient"});
+    Client owner(server);
+    owner.createSession();
+    const std::string process = std::to_string(server.process());
+    int free = 0;
+    while (std::filesystem::exists("/proc/" + process + "/fd/" + std::to_string(free))) ++free;
+    ASSERT_EQ(std::system(("prlimit --nofile=" + std::to_string(free) + " --pid " + process).c_str()), 0);
+    Client late(server);
+    late.send(request(1, 0, "PelJtag_session_getAPIVersion", 128u));
+    const auto timeUsed = [&] {
+        std::int64_t nanoseconds = 0;
+        std::ifstream("/proc/" + process + "/schedstat") >> nanoseconds;
+        return std::chrono::nanoseconds(nanoseconds);
+    };
+    const auto before = timeUsed();
+    std::this_thread::sleep_for(500ms);
+    EXPECT_LT(timeUsed() - before, 100ms);
+    owner.socket.close();
+    EXPECT_THAT(late.answer(), HasSubstr("Version 12.1"));
 }
 
 #if !defined(__SANITIZE_ADDRESS__) && \
