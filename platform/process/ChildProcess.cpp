@@ -56,17 +56,59 @@ struct Spawn {
 };
 
 // Without what this program has changed for itself: signals that its threads block, and those of broken
-// pipes, which it may ignore.
+// pipes and ended children, which it may ignore.
 void setAttributes(posix_spawnattr_t* attributes, bool ownGroup) {
     sigset_t signals;
     ::sigemptyset(&signals);
     ::posix_spawnattr_setsigmask(attributes, &signals);
     ::sigaddset(&signals, SIGPIPE);
+    ::sigaddset(&signals, SIGCHLD);
     ::posix_spawnattr_setsigdefault(attributes, &signals);
     ::posix_spawnattr_setpgroup(attributes, 0);
     ::posix_spawnattr_setflags(attributes, static_cast<short>(POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF |
                                                               (ownGroup ? POSIX_SPAWN_SETPGROUP : 0)));
 }
+
+// Where a program ignores the signal of ended children, as the one that started it may have told it to, the
+// system forgets how they ended. So the program doesn't while it has children that somebody may ask about.
+class UnaskedChildren {
+public:
+    void add() {
+        const std::lock_guard guard(lock_);
+        if (count_++ > 0) return;
+        ::sigaction(SIGCHLD, nullptr, &before_);
+        if (!ignores(before_)) return;
+        struct sigaction heeding = before_;
+        if (heeding.sa_handler == SIG_IGN) heeding.sa_handler = SIG_DFL;
+        heeding.sa_flags &= ~SA_NOCLDWAIT;
+        ::sigaction(SIGCHLD, &heeding, nullptr);
+    }
+
+    // Leaves errno alone.
+    void remove() {
+        const std::lock_guard guard(lock_);
+        if (--count_ > 0 || !ignores(before_)) return;
+        const int error = errno;
+        struct sigaction present;
+        ::sigaction(SIGCHLD, nullptr, &present);
+        const bool isOurs =
+            present.sa_handler == (before_.sa_handler == SIG_IGN ? SIG_DFL : before_.sa_handler);
+        if (isOurs) ::sigaction(SIGCHLD, &before_, nullptr);
+        // Nobody else asks about the program's other children, which the system has remembered meanwhile.
+        while (isOurs && ::waitpid(-1, nullptr, WNOHANG) > 0) continue;
+        errno = error;
+    }
+
+private:
+    static bool ignores(const struct sigaction& action) {
+        return action.sa_handler == SIG_IGN || (action.sa_flags & SA_NOCLDWAIT);
+    }
+
+    std::mutex lock_;
+    int count_ = 0;
+    struct sigaction before_ {};
+};
+constinit UnaskedChildren unaskedChildren;
 
 // At a terminal a child stays in the program's group: there it may read what the user types, and the user
 // interrupts both together.
@@ -121,10 +163,14 @@ std::unique_ptr<ChildProcess> ChildProcess::start(const std::vector<std::string>
     std::vector<char*> argv;
     for (const std::string& argument : arguments) argv.push_back(const_cast<char*>(argument.c_str()));
     argv.push_back(nullptr);
+    unaskedChildren.add();
     errno = argv[0]
                 ? ::posix_spawnp(&child->id_, argv[0], &spawn.files, &spawn.attributes, argv.data(), environ)
                 : ENOENT;
-    if (errno != 0) return nullptr;
+    if (errno != 0) {
+        unaskedChildren.remove();
+        return nullptr;
+    }
     child->owned_ = true;
     child->process_ = Descriptor(static_cast<int>(::syscall(SYS_pidfd_open, child->id_, 0)));
     if (!child->process_) {
@@ -146,9 +192,15 @@ std::unique_ptr<ChildProcess> ChildProcess::start(const std::vector<std::string>
 
 // The system remembers a child until somebody has asked how it ended.
 ChildProcess::~ChildProcess() {
-    if (!owned_ || ::waitpid(id_, nullptr, WNOHANG) != 0) return;
+    if (!owned_) return;
+    const auto ask = [id = id_](int options) {
+        if (::waitpid(id, nullptr, options) == 0) return false;
+        unaskedChildren.remove();
+        return true;
+    };
+    if (ask(WNOHANG)) return;
     try {
-        std::thread([id = id_] { ::waitpid(id, nullptr, 0); }).detach();
+        std::thread(ask, 0).detach();
     } catch (const std::system_error&) {
     }
 }
@@ -210,6 +262,7 @@ void ChildProcess::takeResult() {
         result_.exitCode = WEXITSTATUS(status);
     }
     owned_ = false;
+    unaskedChildren.remove();
 }
 
 std::size_t ChildProcess::writeInput(const void* data, std::size_t size) {

@@ -49,6 +49,19 @@ TEST(ChildProcess, TellsHowItEnded) {
     EXPECT_FALSE(ChildProcess::start({}, {}));
 }
 
+TEST(ChildProcess, TellsHowItEndedAlsoWhereThatIsIgnored) {
+    std::signal(SIGCHLD, SIG_IGN);
+    const auto child = shell("grep -q 'SigIgn:.*00000$' /proc/self/status && exit 7");
+    const pid_t own = ::fork();  // which the program doesn't want to hear of
+    if (own == 0) ::_exit(0);
+    EXPECT_EQ(child->wait(ChildProcess::kForever), Event::Ended);
+    EXPECT_EQ(child->result().exitCode, 7);
+    EXPECT_EQ(child->result().error, 0);
+    for (int i = 0; i < 500 && ::kill(own, 0) == 0; ++i) std::this_thread::sleep_for(10ms);
+    EXPECT_EQ(::kill(own, 0), -1);
+    EXPECT_EQ(std::signal(SIGCHLD, SIG_DFL), SIG_IGN);
+}
+
 TEST(ChildProcess, NeverWaitsForItsOutputToBeRead) {
     const auto child = shell("head -c 20000000 /dev/zero; echo end >&2", {.readOutput = true});
     EXPECT_EQ(child->wait(ChildProcess::kForever, 1000), Event::Output);
