@@ -7,6 +7,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "foundation/portability/detail/RecordHeader.h"
 #include "foundation/portability/messages/Port_MsgManData.h"
@@ -230,16 +231,12 @@ Port_Compress::Problem Port_Compress::unpack(unsigned char* out, std::uint64_t o
 
     const unsigned char* stored = record + kHeaderSize;
     std::uint64_t storedSize = recordSize - kHeaderSize;
+    std::vector<unsigned char> bytes;
     if (header->enciphered || header->base64) {
-        if (storedSize > GetDataBufferSize()) return {Problem::TooLong, storedSize, GetDataBufferSize()};
-        unsigned char* const bytes = GetDataBuffer();
-        if (header->base64) {
-            storedSize = MimeDecode(bytes, GetDataBufferSize(), stored, storedSize);
-        } else {
-            std::copy_n(stored, storedSize, bytes);
-        }
-        if (header->enciphered) Decrypt(bytes, storedSize);
-        stored = bytes;
+        bytes.assign(stored, stored + storedSize);
+        if (header->base64) storedSize = MimeDecode(bytes.data(), bytes.size(), stored, storedSize);
+        if (header->enciphered) Decrypt(bytes.data(), storedSize);
+        stored = bytes.data();
     }
     uLongf plainSize = outSize;
     const Problem problem = Problem::of(::uncompress(out, &plainSize, stored, storedSize));

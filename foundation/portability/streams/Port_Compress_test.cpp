@@ -84,6 +84,13 @@ TEST(CompressedRecords, ComeBackInEveryVersionAndForm) {
     }
 }
 
+TEST(CompressedRecords, OpenAlsoWhenTheyAreLongerThanThoseOfFiles) {
+    const std::string text = noise(100'000);
+    Port_Compress compress;
+    compress.SetCompressFlags(1, 0);
+    EXPECT_TRUE(unpack(compress, pack(compress, text), text.size()) == text);
+}
+
 TEST(CompressedRecords, BeginWithTheirHeader) {
     Port_Compress compress;
     EXPECT_EQ(pack(compress, "abc").substr(0, 16), "DvrV32DB       3");
