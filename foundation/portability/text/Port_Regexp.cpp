@@ -1,5 +1,9 @@
 #include "foundation/portability/text/Port_Regexp.h"
 
+// What a search may remember: 256 MB in place of 4, which a repeated group uses up within 100 KB of text. The
+// compiled templates of the system's library have the 4 MB built in.
+#define BOOST_REGEX_MAX_BLOCKS 65536
+#define BOOST_REGEX_NO_EXTERNAL_TEMPLATES
 #include <boost/regex.hpp>
 #include <stdexcept>
 

@@ -22,12 +22,13 @@ TEST(PortRegexp, FindsTheFirstMatch) {
         {"\\ba", "aa a", 1, {3, 3}},
         {"(?i)x\\d{2,}?", "-X123", 0, {1, 3}},
         {"z*", "abc", 0, {}},
+        {"(a|b)*c", std::string(1'000'000, 'a') + 'c', 0, {0, 1'000'000}},
         {"c$", std::string("a\0c", 3), 0, {2, 2}},
         {"(", "(", 0, {}},
     };
     for (const auto& [expression, text, start, match] : cases) {
         EXPECT_EQ(Port_Regexp(expression).GetRangeOfMatch(text, start), match)
-            << expression << " in " << text;
+            << expression << " in " << text.substr(0, 20);
     }
     EXPECT_EQ(Port::StringBase<char>("abbab").GetRangeOfMatch(Port_Regexp("b+")), (Port_Range{1, 2}));
 }
