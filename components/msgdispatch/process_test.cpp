@@ -133,9 +133,13 @@ TEST(MessageProcess, TurnsOnWhatTheEnvironmentAsksFor) {
     EXPECT_THAT(folder.read("log"),
                 testing::HasSubstr("type=\"info\" file=\"Pel\" num=\"0\" filtered=\"1\" delta=\"new\" "));
     EXPECT_THAT(folder.read("log"), testing::EndsWith("</msg>\n\n</messages>\n\n")) << "closed";
-    folder.write("log", "no XML");
-    EXPECT_THAT(run(command).output, testing::StartsWith("WARNING:UtilitiesC - The data file <" +
-                                                         folder / "log" + ":1> is corrupt"));
+    std::string deep;
+    for (int i = 0; i < 2000; ++i) deep = "<a>" + deep + "</a>";
+    for (const std::string& damaged : {std::string("no XML"), deep}) {
+        folder.write("log", damaged);
+        EXPECT_THAT(run(command).output, testing::StartsWith("WARNING:UtilitiesC - The data file <" +
+                                                             folder / "log" + ":1> is corrupt"));
+    }
 }
 
 }  // namespace

@@ -41,6 +41,10 @@ private:
     const xercesc::Attributes& attributes_;
 };
 
+// The time that the XML library takes for an element grows with the number of those around it.
+constexpr int kMostLevels = 1000;
+struct TooDeep {};
+
 // Hands the elements to the visitor. Deviations from the schema are no reason to do without them.
 class Handler final : public xercesc::DefaultHandler {
 public:
@@ -53,10 +57,12 @@ public:
     void startElement(const XMLCh*, const XMLCh* name, const XMLCh*,
                       const xercesc::Attributes& attributes) override {
         line_ = static_cast<int>(locator_->getLineNumber());
+        if (++level_ > kMostLevels) throw TooDeep();
         visitor_.startElement(name, AttributeReader(attributes));
     }
     void endElement(const XMLCh*, const XMLCh* name, const XMLCh*) override {
         line_ = static_cast<int>(locator_->getLineNumber());
+        --level_;
         visitor_.endElement(name);
     }
     void characters(const XMLCh* text, const XMLSize_t length) override {
@@ -69,6 +75,7 @@ public:
 private:
     XmlVisitor& visitor_;
     const xercesc::Locator* locator_ = nullptr;
+    int level_ = 0;
     int line_ = 0;
     int badLine_ = 0;
 };
@@ -105,6 +112,8 @@ XmlReading XmlReader::read(const std::string& text, const std::string& schema, X
         reader->parse(
             xercesc::MemBufInputSource(reinterpret_cast<const XMLByte*>(text.data()), text.size(), "text"));
         return handler.badLine() ? XmlReading{XmlReading::NoXml, handler.badLine()} : XmlReading();
+    } catch (const TooDeep&) {
+        return {XmlReading::NoXml, handler.line()};
     } catch (const XmlVisitor::AttributeMissing&) {
         return {XmlReading::AttributeMissing, handler.line()};
     } catch (const xercesc::XMLException& failure) {

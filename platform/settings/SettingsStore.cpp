@@ -43,10 +43,7 @@ bool SettingsStore::change(const std::function<bool(SettingsKey&)>& apply) {
 }
 
 bool SettingsStore::createKey(std::string_view path) {
-    return change([&](SettingsKey& root) {
-        root.create(path);
-        return true;
-    });
+    return change([&](SettingsKey& root) { return root.create(path) != nullptr; });
 }
 
 bool SettingsStore::setValue(std::string_view path, std::string_view name, Value value) {

@@ -23,7 +23,7 @@ public:
 
     explicit SettingsStore(std::string file) : file_(std::move(file)) {}
 
-    // With all levels above it. An existing key stays as it is.
+    // With all levels above it, of which there may be 511. An existing key stays as it is.
     bool createKey(std::string_view path);
     // The key must exist, here and below.
     bool setValue(std::string_view path, std::string_view name, Value value);

@@ -48,10 +48,22 @@ TEST_F(SettingsStoreTest, RemovesAKeyWithAllBelowIt) {
 }
 
 TEST_F(SettingsStoreTest, NeverTouchesAFileThatItCannotRead) {
-    folder_.write("new/folder/user", "something else\n");
-    EXPECT_FALSE(store_.createKey("a"));
-    EXPECT_FALSE(store_.subKeys(""));
-    EXPECT_EQ(folder_.read("new/folder/user"), "something else\n");
+    std::string deep = "[a";
+    for (int i = 0; i < 500'000; ++i) deep += "/a";
+    for (const std::string& content : {std::string("something else\n"), deep + "]\n"}) {
+        folder_.write("new/folder/user", content);
+        EXPECT_FALSE(store_.createKey("a"));
+        EXPECT_FALSE(store_.subKeys(""));
+        EXPECT_EQ(folder_.read("new/folder/user"), content);
+    }
+}
+
+TEST_F(SettingsStoreTest, MakesNoKeyThatItCouldNotReadAgain) {
+    std::string path = "a";
+    for (int level = 2; level <= 512; ++level) path += "/a";
+    EXPECT_TRUE(store_.createKey(path) && store_.setValue(path, "v", 1U));
+    EXPECT_FALSE(store_.createKey(path + "/a"));
+    EXPECT_EQ(store_.value(path, "v"), SettingsStore::Value(1U));
 }
 
 TEST_F(SettingsStoreTest, KeepsTheChangesOfAllWriters) {
@@ -87,7 +99,7 @@ TEST_F(SettingsStoreTest, IsWholeWhenAWriterIsKilled) {
 TEST(SettingsText, KeepsAnyText) {
     SettingsKey root;
     root.values[""] = "default";
-    SettingsKey& key = root.create("odd] \"key\"\n");
+    SettingsKey& key = *root.create("odd] \"key\"\n");
     key.values["a\" = \"b\\"] = "\\n\n\"";
     key.values["zero"] = std::string("\0\r", 2);
     key.values["number"] = 0xFFFFFFFFU;

@@ -101,12 +101,15 @@ SettingsKey* SettingsKey::find(std::string_view path) {
     return key;
 }
 
-SettingsKey& SettingsKey::create(std::string_view path) {
+SettingsKey* SettingsKey::create(std::string_view path) {
+    int levels = 0;
+    for (auto rest = path; !takeLevel(rest).empty();) ++levels;
+    if (levels > kMostLevels) return nullptr;
     SettingsKey* key = this;
     for (auto level = takeLevel(path); !level.empty(); level = takeLevel(path)) {
         key = &key->keys[std::string(level)];
     }
-    return *key;
+    return key;
 }
 
 bool SettingsKey::remove(std::string_view path) {
@@ -132,7 +135,8 @@ std::optional<SettingsKey> parseSettings(std::string_view text) {
         if (line.empty()) continue;
         if (line.starts_with('[') && line.ends_with(']')) {
             line = line.substr(1, line.size() - 2);
-            key = &root.create(takeEscaped(line));
+            key = root.create(takeEscaped(line));
+            if (!key) return std::nullopt;
         } else if (!parseValue(line, *key)) {
             return std::nullopt;
         }
