@@ -110,12 +110,13 @@ void Console::evaluate() {
 }
 
 void Console::prompt() const {
+    if (!standard_files::takeOutput()) return;
     if (!Tcl_GetVar(interpreter_, "tcl_prompt1", TCL_GLOBAL_ONLY)) write(TCL_STDOUT, "PEL % ");
 }
 
 void Console::show(const std::string& text) const { write(TCL_STDOUT, text); }
 
 void Console::note(const std::string& text) const {
-    show(text);
+    if (standard_files::takeOutput()) show(text);
     prompt();
 }

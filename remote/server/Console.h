@@ -31,7 +31,8 @@ public:
     bool isOver() const { return isOver_; }
 
     void prompt() const;
-    // Texts of the server, shown at once; the second one between two prompts.
+    // Texts of the server, shown at once; the second one between two prompts, unless nobody reads what is
+    // shown: clients don't wait for that.
     void show(const std::string& text) const;
     void note(const std::string& text) const;
 

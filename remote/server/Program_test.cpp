@@ -314,6 +314,17 @@ TEST(ServerProgram, ServesOthersWhenItHasNoMemoryForOne) {
 }
 #endif
 
+TEST(ServerProgram, ServesClientsAlsoWhenNobodyReadsWhatItShows) {
+    ServerProgram server;
+    Client client(server);
+    // Nearly all that the pipe to this test takes.
+    server.type("fconfigure stdout -buffering none; puts [string repeat x 1040000]\n");
+    for (int i = 0; i < 200; ++i) {
+        ServerProgram::connect(server.port());
+        ASSERT_THAT(client.ask("PelJtag_session_getAPIVersion", 128u), HasSubstr("Version 12.1"));
+    }
+}
+
 TEST(ServerProgram, TakesCommandsAlsoWithoutAPort) {
     ServerProgram first;
     ServerProgram::connect(first.port());

@@ -3,6 +3,8 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include "platform/files/DescriptorWait.h"
+
 namespace standard_files {
 
 void fillGaps() {
@@ -15,6 +17,12 @@ void fillGaps() {
 bool mayReadInput() {
     const pid_t reader = ::tcgetpgrp(STDIN_FILENO);
     return reader < 0 || reader == ::getpgrp();  // no terminal, or ours
+}
+
+bool takeOutput() {
+    platform::WaitingDescriptor output{STDOUT_FILENO, false, true};
+    platform::waitForDescriptors({&output, 1}, platform::Timeout::zero());
+    return output.out;
 }
 
 bool redirectOutput(const std::string& file) {
