@@ -60,7 +60,8 @@ int32_t PelCore_getCoreStatus(uint32_t handle, const PEL_CORE_REF* coreRef, PEL_
 
 // Sends a command (0 to 63, the core gives them their meaning) with `bitCount` bits of data, at most 2^27.
 // `writeData` may be null for zeros. When `readData` isn't null it receives as many bits that the core
-// answers.
+// answers. Under the caller's own lock a cable may send a command that only writes with the next read, flush
+// or unlock.
 //
 // The end of a long read that sends only zeros is read without sending anything, which most cables do faster.
 // One that doesn't manage that is spared it by DOR_PEL_CORE_FAST_READ=false in the program's environment.

@@ -64,6 +64,7 @@ extern "C" {
 #define PELJTAG_INVALID_ARGUMENT 0x80000001u  // a pointer that must not be null was
 #define PELJTAG_INVALID_HANDLE 0x80000002u    // no session has this handle
 #define PELJTAG_TARGET_NOT_OPEN 0x80000003u
+#define PELJTAG_NOTHING_HELD_BACK PELJTAG_FAILURE  // PelJtag_target_flush of a cable that never does so
 #define PELJTAG_FAILED(status) ((PELJTAG_FAILURE & (status)) != 0)
 
 // Kinds of session messages. Any further value is a note for debugging.
@@ -241,8 +242,8 @@ uint32_t PelJtag_target_sendCommand(uint32_t handle, const char* command, const 
 uint32_t PelJtag_target_setOption(uint32_t handle, const char* key, const char* value);
 uint32_t PelJtag_target_getOption(uint32_t handle, const char* key, char* value, uint32_t* valuesize);
 
-// Completes what the cable still holds back. A cable that never does so answers PELJTAG_FAILURE; a transfer
-// that failed has a result code, too.
+// Completes what the cable still holds back. One that never does so answers PELJTAG_NOTHING_HELD_BACK; a
+// transfer that failed has a result code in its status.
 uint32_t PelJtag_target_flush(uint32_t handle);
 
 // Drive, read and pulse a single pin (PelJtagPin), past the TAP controller.

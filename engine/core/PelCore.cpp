@@ -78,6 +78,7 @@ std::int32_t PelCore_runCoreCommand(std::uint32_t handle, const PEL_CORE_REF* co
     return targetCall(handle, [&](TargetCall& call) {
         call.lock();
         call.require(coreRef, "PelFpga_runCoreCommand() arg coreRef==NULL");
+        call.allowCollecting();
         const std::size_t size = Pel_CoreComm::dataSize(handle, bitCount);
         constexpr std::size_t kSpare = 10;  // for what a command puts around its data
         Pel_ByteBuffer data = writeData ? Pel_ByteBuffer(writeData, size, kSpare, kSpare)

@@ -19,6 +19,8 @@ public:
     PelJtagTargetLock(const PelJtagTargetLock&) = delete;
     PelJtagTargetLock& operator=(const PelJtagTargetLock&) = delete;
 
+    // False where the session had the lock already.
+    bool isOutermost() const { return locked_; }
     // Gives the lock back before the end of the scope. False when the cable couldn't send what it had held
     // back until then.
     bool release();

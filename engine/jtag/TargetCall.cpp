@@ -4,7 +4,7 @@
 #include <mutex>
 
 #include "engine/api/PelJtag.h"
-#include "engine/jtag/detail/session/ChainUse.h"
+#include "engine/jtag/detail/ExportedCall.h"
 #include "engine/jtag/detail/session/SessionRegistry.h"
 #include "engine/util/Pel_Exception.h"
 
@@ -87,10 +87,18 @@ void TargetCall::lock() {
     std::uint32_t status = PELJTAG_NOTARGET;
     PelJtag_target_getLockStatus(handle_, &status);
     if (status != PELJTAG_LOCKED_ME) throw Refusal();
+    onTarget(&Target::endScan);
+    completesWrites_ = !lock_->isOutermost();  // else the unlock does it
 }
 
-void TargetCall::unlock() {
+void TargetCall::finish() {
     if (lock_ && !lock_->release()) throw Refusal();
+    if (completesWrites_) onTarget(&Target::completeWrites);
+}
+
+void TargetCall::onTarget(std::uint32_t (Target::*operation)()) const {
+    const auto run = [&](ExportedCall& call) { return (call.target().*operation)(); };
+    if (PELJTAG_FAILED(exported("TargetCall", handle_, run))) throw Refusal();
 }
 
 void TargetCall::require(bool condition, const char* message) const {

@@ -14,6 +14,7 @@ namespace PelRT {
 
 class ChainUse;
 class Session;
+class Target;
 
 // One call of an exported function of a library that works through a session's target, such as PelFpga_….
 //
@@ -40,10 +41,12 @@ public:
     static bool postpone(std::uint32_t handle, std::uint32_t (*end)(std::uint32_t handle));
 
     // Has the chain for this call alone, and the cable for this session, until the call ends. Fails when
-    // others use the cable for a minute.
+    // others use the cable for a minute. A scan that was left open ends here.
     void lock();
-    // A cable may send the last of a call only now, so this can fail it.
-    void unlock();
+    // For a call whose writes a cable may collect while the session keeps the lock, as those of raw shifts.
+    void allowCollecting() { completesWrites_ = false; }
+    // Gives both back. What the call has written is on the board then, or this fails.
+    void finish();
     // End the call with a message.
     void require(bool condition, const char* message) const;
     [[noreturn]] void refuse(const std::string& message) const;
@@ -52,6 +55,7 @@ public:
     std::int32_t answerException() const noexcept;
 
 private:
+    void onTarget(std::uint32_t (Target::*operation)()) const;
     static bool keep(std::uint32_t handle, const std::shared_ptr<void>& object, const TargetCall* asking);
 
     const std::thread::id thread_ = std::this_thread::get_id();
@@ -60,18 +64,23 @@ private:
     std::unique_ptr<ChainUse> chain_;
     std::vector<std::shared_ptr<void>> kept_;  // goes when the lock is given back, and before the chain
     std::optional<PelJtagTargetLock> lock_;
+    bool completesWrites_ = false;
 };
 
 template <class Body>
 std::int32_t targetCall(std::uint32_t handle, Body body) {
     TargetCall call(handle);
-    try {
-        body(call);
-        call.unlock();
-        return 0;
-    } catch (...) {
-        return call.answerException();
-    }
+    std::int32_t status = 0;
+    const auto run = [&](const auto& step) {
+        try {
+            step();
+        } catch (...) {
+            status = call.answerException();
+        }
+    };
+    run([&] { body(call); });
+    run([&] { call.finish(); });
+    return status;
 }
 
 }  // namespace PelRT

@@ -58,7 +58,6 @@ void PelKnob_Command::sendOutputs(std::uint32_t session, const PEL_CORE_REF& cor
     const std::string text = commandText(core, WRITE, false, bits.size() + 1, data.c_str()) + '\n' +
                              commandText(core, APPLY, false, kEndingBits, "0");
     Pel_CoreComm::commandSequence(session, text.c_str(), nullptr, 0, nullptr);
-    Pel_CoreComm::flush(session);
 }
 
 void PelKnob_Command::readInputs(std::uint32_t session, const PEL_CORE_REF& core) {

@@ -258,7 +258,6 @@ void PelKbus_QuorlTransaction::writeWords(std::uint32_t session, std::uint32_t c
         bytes[2 * i + 1] = static_cast<unsigned char>(words[i] >> 8);
     }
     runCommand(session, kData, false, data, bitCount);
-    Pel_CoreComm::flush(session);
 }
 
 void PelKbus_QuorlTransaction::writeCommand(std::uint32_t session, std::uint32_t command, std::uint32_t value,

@@ -113,10 +113,9 @@ void UserChain::select() {
     inAnyCase(loadInstruction, [this] { flush(); });
 }
 
-// A cable that holds nothing back refuses without a result code.
 void UserChain::flush() const {
     const std::uint32_t answer = engine_.flush(session_);
-    if (answer != PELJTAG_FAILURE) check(answer);
+    if (answer != PELJTAG_NOTHING_HELD_BACK) check(answer);
 }
 
 void UserChain::send(std::uint64_t word, std::uint32_t bits) { shift(PELJTAG_SHIFT_WRITE, word, bits); }

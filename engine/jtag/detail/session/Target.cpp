@@ -4,6 +4,7 @@
 #include <cstdarg>
 #include <cstdlib>
 #include <cstring>
+#include <utility>
 
 #include "engine/jtag/detail/TraceText.h"
 #include "engine/jtag/detail/plugins/PluginCallbacks.h"
@@ -123,6 +124,7 @@ std::uint32_t Target::run(const Registers& registers, const Shift& s, Device... 
         const bool reads = s.mode & PELJTAG_SHIFT_READ;
         const bool writes = s.mode & PELJTAG_SHIFT_WRITE;
         const bool isTraced = Logger::logger.shouldPrintLog(3);
+        hasWritten_ = !reads;
         if (isTraced && writes) dump(3, "TDI BUFFER BEFORE ", registers.name, s.tdi, s.bitCount);
 
         std::uint32_t status = PELJTAG_FAILURE;
@@ -417,6 +419,14 @@ std::uint32_t Target::navigate(std::uint32_t state, std::uint32_t clocks, std::u
     });
 }
 
+std::uint32_t Target::endScan() {
+    return run("endScan", [this] {
+        const std::uint32_t state = plugin_->getTAPState();
+        const bool isAtRest = state == PELJTAG_RUN_TEST_IDLE || state == PELJTAG_TEST_LOGIC_RESET;
+        return isAtRest ? PELJTAG_SUCCESS : plugin_->navigateTAP(PELJTAG_RUN_TEST_IDLE, 0, 0);
+    });
+}
+
 std::uint32_t Target::shiftChainIR(const Shift& shift) { return run(kChainIR, shift); }
 std::uint32_t Target::shiftDeviceIR(const Shift& shift, std::uint32_t device) {
     return run(kDeviceIR, shift, device);
@@ -432,6 +442,14 @@ std::uint32_t Target::flush() {
         // tells.
         PluginComplaint::told();
         return noted(plugin_->flush(), "flush()");
+    });
+}
+
+std::uint32_t Target::completeWrites() {
+    if (!std::exchange(hasWritten_, false)) return PELJTAG_SUCCESS;
+    return runAlways("completeWrites", [this] {
+        const std::uint32_t status = noted(plugin_->flush(), "flush()");
+        return status == PELJTAG_NOTHING_HELD_BACK ? PELJTAG_SUCCESS : status;
     });
 }
 

@@ -70,12 +70,17 @@ public:
     std::uint32_t setDeviceIdcode(std::uint32_t device, std::uint32_t idcode);
 
     std::uint32_t navigate(std::uint32_t state, std::uint32_t clocks, std::uint32_t microseconds);
+    // Ends a scan that somebody left open, or a shift would go on with it.
+    std::uint32_t endScan();
     std::uint32_t shiftChainIR(const Shift& shift);
     std::uint32_t shiftDeviceIR(const Shift& shift, std::uint32_t device);
     std::uint32_t shiftChainDR(const Shift& shift);
     std::uint32_t shiftDeviceDR(const Shift& shift, std::uint32_t device);
 
     std::uint32_t flush();
+    // Flushes a cable that may still hold back something that was written: nothing was read since. Succeeds
+    // on one that never does so.
+    std::uint32_t completeWrites();
     std::uint32_t setPin(std::uint32_t pin, std::uint32_t value);
     std::uint32_t getPin(std::uint32_t pin, std::uint32_t* value);
     std::uint32_t pulsePin(std::uint32_t pin, std::uint32_t count);
@@ -107,6 +112,7 @@ private:
     std::string type_;  // of what is open
     PluginObject plugin_;
     bool locked_ = false;
+    bool hasWritten_ = false;  // since a device last answered
 };
 
 }  // namespace PelRT
