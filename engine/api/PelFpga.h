@@ -2,7 +2,8 @@
 //
 // The session comes from PelJtag.h; its target must be open and its chain detected. Every function that
 // touches a device takes the target's lock for as long as it runs, waits up to a minute for it, and leaves it
-// taken when the caller holds it already. The answer is PELFPGA_SUCCESS or PELFPGA_FAILURE; the reason of a
+// taken when the caller holds it already. A scan that the caller left open ends there. The answer is
+// PELFPGA_SUCCESS, and what was to be written has reached the chain, or PELFPGA_FAILURE; the reason of a
 // failure has then gone to the session's message function. No pointer may be null unless it says so.
 //
 //     uint32_t result;
@@ -29,9 +30,10 @@ extern "C" {
 // new data while it runs. Bits 12 to 14 ask for other ways to configure: 1 to 4 are refused, there are none
 // yet.
 //
-// A target that writes a vector file can do neither the first nor the checks, which wait for an answer of the
-// device. It takes designs for the first device of the chain, in other places only for Tornel-4 and Tornel-5,
-// and none for Tornel-6. The file gets nothing of what is refused.
+// A target that writes a vector file refuses what waits for an answer of the device: the checks,
+// PELFPGA_PROGRAM but for the first generation (Tornel), and with Brisca devices also PELFPGA_SHUTDOWN. For
+// other places than the first of the chain dorvel_svffile takes designs only of Tornel-4 to Tornel-6, without
+// PELFPGA_SHUTDOWN. The file gets nothing of what is refused.
 enum PelFpgaOption {
     PELFPGA_PROGRAM = 0x1,                 // first clears the device
     PELFPGA_SHUTDOWN = 0x2,                // first stops the running design

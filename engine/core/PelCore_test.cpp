@@ -29,6 +29,10 @@ protected:
     PelCore() {
         writeDevices("XXXX_0001011_000011001_001100100001 10 11 0 4tlx25\n");
         cable_.idcodes = {0x21619321, 0x21619321};
+        // Also what instruction registers may capture.
+        cable_.onShift = [](const RecordedShift& shift) {
+            if (shift.tdo) std::fill_n(shift.tdo, (shift.bitCount + 7) / 8, 0x55);
+        };
         session_ = createSession();
         EXPECT_EQ(openTarget(session_), 0u);
         EXPECT_EQ(PelJtag_target_lock(session_, 0, nullptr), 0u);
@@ -195,14 +199,11 @@ TEST_F(PelCore, PutsAnswersBehindEachOtherAsLongAsThereIsRoom) {
 }
 
 TEST_F(PelCore, TellsOfACoreWhatItHasRead) {
-    cable_.onShift = [](const RecordedShift& shift) {
-        if (shift.tdo) std::fill_n(shift.tdo, (shift.bitCount + 7) / 8, 0xFF);
-    };
     const struct {
         std::uint32_t bits;
         std::array<std::uint32_t, 5> fields;
     } cases[] = {
-        {0, {255, 255, 15, 15, 255}}, {39, {255, 255, 15, 15, 0}}, {31, {255, 255, 0, 15, 0}}, {15, {}}};
+        {0, {0x55, 0x55, 5, 5, 0x55}}, {39, {0x55, 0x55, 5, 5, 0}}, {31, {0x55, 0x55, 0, 5, 0}}, {15, {}}};
     for (const auto& test : cases) {
         std::fill_n(buffer, 8, 0xEE);
         info = {9, 9, 9, 9, 9};
@@ -210,7 +211,7 @@ TEST_F(PelCore, TellsOfACoreWhatItHasRead) {
         EXPECT_EQ((std::array{info.manufacturer_id, info.core_type, info.core_major_version,
                               info.core_minor_version, info.core_revision}),
                   test.fields);
-        EXPECT_EQ(buffer[0], test.bits == 0 ? 0xEE : 0xFF) << "without a number of bits there is no buffer";
+        EXPECT_EQ(buffer[0], test.bits == 0 ? 0xEE : 0x55) << "without a number of bits there is no buffer";
     }
 }
 
@@ -247,6 +248,7 @@ TEST_F(PelCore, EndsWithTheFirstStepThatFails) {
             if (call(session_) == 0) {
                 EXPECT_THAT(cable_.calls, Each(Not(HasSubstr(step))));
             } else {
+                if (cable_.calls.back() == "flush()") cable_.calls.pop_back();  // of the steps before
                 EXPECT_THAT(cable_.calls.back(), HasSubstr(step));
                 EXPECT_EQ(messages.back(), aborted(session_));
             }

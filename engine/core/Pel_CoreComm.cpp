@@ -9,6 +9,7 @@
 #include "engine/core/HexText.h"
 #include "engine/core/detail/CommandText.h"
 #include "engine/fpga/Pel_IRCommand.h"
+#include "engine/jtag/Sessions.h"
 #include "engine/util/Pel_Exception.h"
 #include "engine/util/Pel_Util.h"
 #include "foundation/portability/process/UT_TIME.h"
@@ -76,6 +77,7 @@ void Pel_CoreComm::command(std::uint32_t session, const PEL_CORE_REF& core, std:
                            bool isRead, Pel_ByteBuffer& data, std::uint32_t bitCount,
                            PelJtagProgressFunc progress) {
     const std::size_t size = dataSize(session, bitCount);
+    if (isRead) requireAnswers(session);
     if (data.getSize() < size) data.insertBytes(data.getSize(), size - data.getSize());
     data.removeBytesAtEnd(data.getSize() - size);
 
@@ -102,19 +104,13 @@ void Pel_CoreComm::command(std::uint32_t session, const PEL_CORE_REF& core, std:
     goToIdle(session);
 }
 
-void Pel_CoreComm::flush(std::uint32_t session) {
-    const std::uint32_t status = PelJtag_target_flush(session);
-    const bool holdsNothingBack = status == PELJTAG_FAILURE;
-    if (PELJTAG_FAILED(status) && !holdsNothingBack) {
-        fail(session, "The cable could not complete a write to a debug core.\n");
-    }
-}
-
 void Pel_CoreComm::getCoreStatus(std::uint32_t session, const PEL_CORE_REF& core, PEL_CORE_INFO* info,
                                  Pel_ByteBuffer& status, std::uint32_t bitCount) {
     if (info) *info = {};
     status.clear();
     command(session, core, CORE_STATUS_COMMAND, true, status, bitCount, nullptr);
+    Pel_IRCommand::confirm(session, core.deviceIndex, Pel_IRCommand::BYPASS,
+                           {status.uPtr(), status.getSize()});
     if (!info) return;
     const auto field = [&](std::uint32_t position, std::uint32_t length) {
         return position + length <= bitCount ? status.getBits(position, length) : 0;
@@ -171,13 +167,14 @@ void Pel_CoreComm::commandSequence(std::uint32_t session, const char* text, unsi
 bool Pel_CoreComm::isCardmateDevice(std::uint32_t session, std::uint32_t deviceIndex) {
     constexpr std::uint32_t kControllerChain = 2;
     constexpr unsigned char kController[] = {0x07, 0x00, 0x00};
+    requireAnswers(session);
     goToIdle(session);
     Pel_IRCommand::selectUserChain(session, deviceIndex, kControllerChain);
     UT_DELAY::Millidelay(1);
     unsigned char answer[std::size(kController)] = {};
     check(PelJtag_tap_shiftDeviceDR(session, deviceIndex, PELJTAG_SHIFT_READ, PELJTAG_RUN_TEST_IDLE, nullptr,
                                     8 * sizeof answer, answer, answer, nullptr, nullptr));
-    Pel_IRCommand::shiftIR(session, deviceIndex, Pel_IRCommand::BYPASS);
+    Pel_IRCommand::confirm(session, deviceIndex, Pel_IRCommand::BYPASS);
     return std::equal(std::begin(answer), std::end(answer), kController);
 }
 

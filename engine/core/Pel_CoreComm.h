@@ -31,9 +31,6 @@ public:
     static void command(std::uint32_t session, const PEL_CORE_REF& core, std::uint32_t command, bool isRead,
                         Pel_ByteBuffer& data, std::uint32_t bitCount, PelJtagProgressFunc progress);
 
-    // Has the cable complete a write that it still holds back.
-    static void flush(std::uint32_t session);
-
     // Reads the first `bitCount` bits of a core's status word. `info`, which may be null, receives what they
     // tell; what lies behind them is 0 there.
     static void getCoreStatus(std::uint32_t session, const PEL_CORE_REF& core, PEL_CORE_INFO* info,

@@ -117,10 +117,10 @@ std::int32_t PelFpga_getUsercode(std::uint32_t handle, std::uint32_t deviceIndex
         call.lock();
         call.require(usercode, "PelFpga_getUsercode() arg usercode==NULL");
         *usercode = 0;
-        const FpgaDevice device(handle, deviceIndex);
+        const AnsweringDevice device({handle, deviceIndex});
         device.load(Pel_IRCommand::USERCODE);
         Pel_ByteBuffer code(sizeof *usercode, 0, 0);
-        device.read(code);
+        device.read(Pel_IRCommand::USERCODE, code);
         *usercode = code.getBits(0, 32);
     });
 }
@@ -161,10 +161,8 @@ std::int32_t PelFpga_getConfigFrame(std::uint32_t handle, std::uint32_t deviceIn
         call.lock();
         call.require(frameData || frameDataByteLen > 0, "PelFpga_getConfigFrame():frameData is zero length");
         call.require(frameData, "PelFpga_getConfigFrame():frameData is NULL");
-        FpgaDevice(handle, deviceIndex).run([&](const FpgaDevice& device) {
-            Pel_ConfigFrame(device, frameAddress, options, progressFunc)
-                .readFrames({frameData, frameDataByteLen});
-        });
+        Pel_ConfigFrame({handle, deviceIndex}, frameAddress, options, progressFunc)
+            .readFrames({frameData, frameDataByteLen});
     });
 }
 
@@ -176,10 +174,8 @@ std::int32_t PelFpga_writeConfigFrame(std::uint32_t handle, std::uint32_t device
         call.require(frameData || frameDataByteLen > 0,
                      "PelFpga_ConfigFrameWrite():frameData is zero length");
         call.require(frameData, "PelFpga_ConfigFrameWrite():frameData is NULL");
-        FpgaDevice(handle, deviceIndex).run([&](const FpgaDevice& device) {
-            Pel_ConfigFrame(device, frameAddress, options, progressFunc)
-                .writeFrames({frameData, frameDataByteLen});
-        });
+        Pel_ConfigFrame({handle, deviceIndex}, frameAddress, options, progressFunc)
+            .writeFrames({frameData, frameDataByteLen});
     });
 }
 

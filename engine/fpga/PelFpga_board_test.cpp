@@ -216,8 +216,7 @@ TEST(OnTheBoard, DevicesShowTheirState) {
                       0);
             EXPECT_EQ(status, lab.device(1, [](board::Device& d) { return d.configuration()->status(); }));
         };
-        // The first generation answers packets only when it has seen a design.
-        if (device.algorithm != 1) expectState(0);
+        expectState(0);
         ASSERT_EQ(lab.configure(1, "bit", board::sampleBitFile(device, kFrames), 0), 0);
         expectState(1);
     }

@@ -331,12 +331,14 @@ TEST_F(PelFpga, DoubtsCapturesAndStatusesThatCannotBe) {
     capture_ = answer_ = 0xFF;
     EXPECT_EQ(PelFpga_isConfigured(session_, 0, &word), PELFPGA_FAILURE);
     EXPECT_EQ(texts().back(), "Internal Error: Failed reading JTAG Instruction Register.");
-    Pel_ConfigStatus status({session_, 0}, 2);
-    status.read();
-    EXPECT_THROW(status.isDone(), Pel_AbortException);
-    EXPECT_EQ(texts().back(), "Failed reading Configuration Register.");
-    EXPECT_EQ(PelFpga_getConfigReg(session_, 0, data, 24, nullptr, 0), PELFPGA_FAILURE);
-    EXPECT_EQ(texts().back(), "Buffer size not big enough for config status");
+    capture_ = 0x31;
+    for (const auto& [answer, problem] : {std::pair(0xFF, "Failed reading Configuration Register."),
+                                          {0x00, "Failed reading Configuration Register."},
+                                          {0x10, "Buffer size not big enough for config status"}}) {
+        answer_ = static_cast<std::uint8_t>(answer);
+        EXPECT_EQ(PelFpga_getConfigReg(session_, 0, data, 24, nullptr, 0), PELFPGA_FAILURE);
+        EXPECT_EQ(texts().back(), problem);
+    }
 }
 
 // The register comes most significant bit first.
@@ -404,6 +406,7 @@ TEST_F(Configuring, GoesTheWayOfEachGeneration) {
         kDisable = 22,
         kBypass = 63
     };
+    answer_ = 0x80;  // no error in the boot history
     const struct {
         const char* device;
         std::uint32_t revision, options;
@@ -568,6 +571,7 @@ TEST_F(PelFpga, SimulatesTheSystemMonitorOnRequest) {
     }
     EXPECT_THAT(instructions_, IsEmpty());
     unsetenv("PL_SYSTEM_MONITOR_TEST");
+    answer_ = 1;
     EXPECT_EQ(PelFpga_getSysMonReg(session_, 0, 0, &word), 0);
     EXPECT_THAT(instructions_, ElementsAre(0x37));
 }

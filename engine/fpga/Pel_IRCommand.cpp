@@ -1,10 +1,12 @@
 #include "engine/fpga/Pel_IRCommand.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "engine/api/PelJtag.h"
 #include "engine/fpga/detail/FamilyTable.h"
 #include "engine/fpga/detail/FpgaDevice.h"
+#include "engine/fpga/detail/Pel_IRStatus.h"
 #include "engine/util/Pel_Exception.h"
 
 namespace PelRT {
@@ -27,6 +29,14 @@ void Pel_IRCommand::shiftIR(std::uint32_t session, std::uint32_t deviceIndex, st
                                                  bits.data(), nullptr, nullptr))) {
         throw Pel_AbortException();
     }
+}
+
+void Pel_IRCommand::confirm(std::uint32_t session, std::uint32_t deviceIndex, std::uint32_t opcode,
+                            std::span<const std::uint8_t> answer) {
+    const auto hasOnly = [&](std::uint8_t byte) {
+        return std::ranges::all_of(answer, [=](std::uint8_t found) { return found == byte; });
+    };
+    if (hasOnly(0x00) || hasOnly(0xFF)) Pel_IRStatus(FpgaDevice(session, deviceIndex), 0).read(opcode);
 }
 
 void Pel_IRCommand::selectUserChain(std::uint32_t session, std::uint32_t deviceIndex,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 
 #include "platform/Export.h"
 
@@ -33,6 +34,10 @@ public:
     static constexpr std::uint32_t ISC_NOOP = 0xFFFFFFD4;
 
     static void shiftIR(std::uint32_t session, std::uint32_t deviceIndex, std::uint32_t opcode);
+    // Loads an instruction as shiftIR() does, and fails when nobody drives the line: what the registers
+    // capture has ones and zeros. With an answer that has both nothing happens.
+    static void confirm(std::uint32_t session, std::uint32_t deviceIndex, std::uint32_t opcode,
+                        std::span<const std::uint8_t> answer = {});
     // Loads the instruction that connects the data register to a user scan chain of the device, 1 to 4.
     static void selectUserChain(std::uint32_t session, std::uint32_t deviceIndex,
                                 std::uint32_t userRegNumber);

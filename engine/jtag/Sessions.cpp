@@ -1,10 +1,14 @@
 #include "engine/jtag/Sessions.h"
 
+#include <string_view>
+#include <utility>
+
 #include "engine/jtag/IDCode.h"
 #include "engine/jtag/TargetCall.h"
 #include "engine/jtag/detail/ExceptionText.h"
 #include "engine/jtag/detail/session/SessionRegistry.h"
 #include "engine/jtag/detail/session/Target.h"
+#include "engine/util/Pel_Exception.h"
 
 namespace PelRT {
 
@@ -20,10 +24,23 @@ std::uint32_t destroySession(std::uint32_t handle) {
 
 std::vector<std::string> getArgs(std::uint32_t argc, const char* const* argv) { return {argv, argv + argc}; }
 
-std::string targetTypeOf(std::uint32_t handle) {
+TargetLimits targetLimitsOf(std::uint32_t handle) {
+    constexpr std::pair<std::string_view, TargetLimits> kVectorFiles[] = {
+        {"dorvel_file", {.answersNothing = true}},
+        {"dorvel_svffile", {.answersNothing = true, .endsEveryScan = true}},
+    };
     const std::shared_ptr<Session> session = SessionRegistry::instance().find(handle);
     const std::shared_ptr<Target> target = session ? session->target() : nullptr;
-    return target ? target->type() : std::string();
+    for (const auto& [type, limits] : kVectorFiles) {
+        if (target && target->type() == type) return limits;
+    }
+    return {};
+}
+
+void requireAnswers(std::uint32_t handle) {
+    if (!targetLimitsOf(handle).answersNothing) return;
+    PelJtag_session_sendMessage(handle, PEL_MSG_ERROR, "A vector file can't tell what a device answers.");
+    throw Pel_AbortException();
 }
 
 std::uint32_t addDeviceData(std::uint32_t handle, const std::string& fileName, std::istream& text) {

@@ -21,8 +21,15 @@ DORVEL_API std::uint32_t destroySession(std::uint32_t handle);
 
 DORVEL_API std::vector<std::string> getArgs(std::uint32_t argc, const char* const* argv);
 
-// The type with which the session's target was opened; empty when none is open.
-DORVEL_API std::string targetTypeOf(std::uint32_t handle);
+// What a target can't do because it writes a vector file, whose player will meet the devices.
+struct TargetLimits {
+    bool answersNothing = false;  // what a shift reads is made up or refused
+    bool endsEveryScan = false;   // none goes on in the next shift
+};
+DORVEL_API TargetLimits targetLimitsOf(std::uint32_t handle);
+// Throws Pel_AbortException after a message when the target answers nothing. To be asked ahead of a question:
+// its first half is of no use in a file.
+DORVEL_API void requireAnswers(std::uint32_t handle);
 
 // Adds the user's entries (see Pel_DeviceData) to the devices of a session. 0x80000000 when there is no such
 // session, or at a malformed line, which the session is told.

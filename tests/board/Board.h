@@ -55,6 +55,9 @@ public:
     // As it stands before the next clock.
     bool tdo() const;
 
+    // From now on TDO never leaves this level.
+    void breakTdo(bool level) { faults_.stuckTdo = level; }
+
     TapState state() const { return state_; }
     std::size_t deviceCount() const { return devices_.size(); }
     Device& device(std::size_t index) { return *devices_.at(index); }

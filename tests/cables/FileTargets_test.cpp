@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
 
 #include <bitset>
+#include <functional>
 
 #include "cable/comm/player/PlayDsvf.h"
+#include "engine/api/PelCore.h"
 #include "engine/api/PelFpga.h"
 #include "tests/board/configuration/SampleDesign.h"
 #include "tests/cables/testing/OpenedCable.h"
@@ -120,12 +122,14 @@ TEST_F(FileTarget, WritesNothingOfAConfigurationThatItRefuses) {
         {"dorvel_svffile", "4tlx25", 0, PELFPGA_SHUTDOWN | PELFPGA_CHECK_INSTRUCTION_DONE, PELFPGA_FAILURE},
         {"dorvel_svffile", "4tlx25", 1, PELFPGA_SHUTDOWN, PELFPGA_FAILURE},
         {"dorvel_svffile", "3b500e", 0, PELFPGA_SHUTDOWN, PELFPGA_FAILURE},
-        {"dorvel_svffile", "6tlx240t", 0, 0, PELFPGA_FAILURE},
+        {"dorvel_svffile", "6tlx240t", 0, 0, 0},
         {"dorvel_svffile", "4tlx25", 1, 0, 0},
         {"dorvel_svffile", "4tlx25", 0, PELFPGA_SHUTDOWN, 0},
         {"dorvel_file", "3b500e", 0, PELFPGA_SHUTDOWN, PELFPGA_FAILURE},
         {"dorvel_file", "4tlx25", 0, PELFPGA_CHECK_INSTRUCTION_DONE, PELFPGA_FAILURE},
-        {"dorvel_file", "4tlx25", 1, PELFPGA_PROGRAM, 0},
+        {"dorvel_file", "4tlx25", 1, PELFPGA_PROGRAM, PELFPGA_FAILURE},
+        {"dorvel_file", "4tlx25", 1, PELFPGA_SHUTDOWN | PELFPGA_CHECK_STATUS_DONE, PELFPGA_FAILURE},
+        {"dorvel_file", "6tlx240t", 1, PELFPGA_SHUTDOWN, 0},
     };
     for (const auto& [type, name, place, options, expected] : kCases) {
         SCOPED_TRACE(testing::Message() << type << ' ' << name << ' ' << place << ' ' << options);
@@ -143,6 +147,36 @@ TEST_F(FileTarget, WritesNothingOfAConfigurationThatItRefuses) {
                   expected)
             << session.told;
         EXPECT_EQ(folder_.read("design.svf") == before, expected != 0);
+    }
+}
+
+TEST_F(FileTarget, AnswersNoQuestionAndTakesNoneDown) {
+    std::uint32_t word = 0;
+    std::uint8_t data[164];
+    const PEL_CORE_REF core{1, 1, 1};
+    const std::function<std::int32_t(std::uint32_t)> kQuestions[] = {
+        [&](auto s) { return PelFpga_isConfigured(s, 1, &word); },
+        [&](auto s) { return PelFpga_getUsercode(s, 1, &word); },
+        [&](auto s) { return PelFpga_getConfigReg(s, 1, data, 32, nullptr, 0); },
+        [&](auto s) { return PelFpga_getInstructionReg(s, 1, data, 32, nullptr, 0); },
+        [&](auto s) { return PelFpga_getConfigFrame(s, 1, PELFPGA_SHUTDOWN, 0, data, 164, nullptr); },
+        [&](auto s) { return PelFpga_getSysMonReg(s, 1, 0, &word); },
+        [&](auto s) { return PelCore_getCoreCount(s, 1, 1, &word); },
+        [&](auto s) { return PelCore_getCoreStatus(s, &core, nullptr, data, 64); },
+        [&](auto s) { return PelCore_runCoreCommand(s, &core, 3, nullptr, data, 64, nullptr); },
+    };
+    for (const char* const type : {"dorvel_svffile", "dorvel_file"}) {
+        CableSession session;
+        const std::string path = folder_ / "questions.svf";
+        ASSERT_EQ(session.open(type, {("file=" + path).c_str(), ("fname=" + path).c_str()}), 0u);
+        setChain(session);
+        ASSERT_EQ(PelJtag_target_lock(session, 0, nullptr), 0u);
+        const std::string before = folder_.read("questions.svf");
+        for (const auto& ask : kQuestions) {
+            SCOPED_TRACE(testing::Message() << type << ' ' << &ask - kQuestions);
+            EXPECT_EQ(ask(session), PELFPGA_FAILURE);
+            EXPECT_EQ(folder_.read("questions.svf"), before);
+        }
     }
 }
 

@@ -15,16 +15,6 @@ void check(std::uint32_t status) {
 
 }  // namespace
 
-// One kind of file takes writes to single devices only. The other one takes every shift, and what it reads is
-// what was shifted in.
-std::optional<FpgaDevice> FpgaDevice::onTrial() const {
-    const std::string type = targetTypeOf(session_);
-    FpgaDevice device = *this;
-    if (type == "dorvel_svffile") device.trial_ = Trial::RefusesReads;
-    if (type == "dorvel_file") device.trial_ = Trial::EchoesReads;
-    return device.isOnTrial() && !isOnTrial() ? std::optional(device) : std::nullopt;
-}
-
 // Fails unless the device is in the chain.
 std::uint32_t FpgaDevice::chainLength() const {
     std::uint32_t count = 0;
@@ -63,24 +53,14 @@ bool FpgaDevice::isReachable() const {
 }
 
 void FpgaDevice::reset(std::uint32_t clocks) const {
-    if (!isOnTrial()) check(PelJtag_tap_navigate(session_, PELJTAG_TEST_LOGIC_RESET, clocks, 0));
+    check(PelJtag_tap_navigate(session_, PELJTAG_TEST_LOGIC_RESET, clocks, 0));
 }
 void FpgaDevice::idle(std::uint32_t clocks) const {
-    if (!isOnTrial()) check(PelJtag_tap_navigate(session_, PELJTAG_RUN_TEST_IDLE, clocks, 0));
+    check(PelJtag_tap_navigate(session_, PELJTAG_RUN_TEST_IDLE, clocks, 0));
 }
 
 void FpgaDevice::load(std::uint32_t instruction) const {
-    if (isOnTrial()) {
-        irLengths();
-    } else {
-        Pel_IRCommand::shiftIR(session_, index_, instruction);
-    }
-}
-
-void FpgaDevice::exchangeInstructions(Pel_ByteBuffer& bits, std::uint32_t count) const {
-    if (trial_ == Trial::EchoesReads) return;
-    check(PelJtag_tap_shiftChainIR(session_, PELJTAG_SHIFT_READWRITE, PELJTAG_RUN_TEST_IDLE, nullptr, count,
-                                   bits.uPtr(), bits.uPtr(), nullptr, nullptr));
+    Pel_IRCommand::shiftIR(session_, index_, instruction);
 }
 
 std::uint32_t FpgaDevice::shiftable(std::uint64_t bitCount) const {
@@ -90,10 +70,8 @@ std::uint32_t FpgaDevice::shiftable(std::uint64_t bitCount) const {
 
 void FpgaDevice::shiftOut(Pel_ByteBuffer& bits, std::uint64_t count, std::uint32_t exitState,
                           PelJtagProgressFunc progress) const {
-    const std::uint32_t length = shiftable(count);
-    if (isOnTrial()) return;
-    check(PelJtag_tap_shiftDeviceDR(session_, index_, PELJTAG_SHIFT_WRITE, exitState, progress, length,
-                                    bits.uPtr(), nullptr, nullptr, nullptr));
+    check(PelJtag_tap_shiftDeviceDR(session_, index_, PELJTAG_SHIFT_WRITE, exitState, progress,
+                                    shiftable(count), bits.uPtr(), nullptr, nullptr, nullptr));
 }
 
 void FpgaDevice::write(Pel_ByteBuffer& bits, std::uint32_t exitState, PelJtagProgressFunc progress) const {
@@ -105,24 +83,8 @@ void FpgaDevice::sendPackets(const std::string& script, std::uint32_t exitState)
     shiftOut(packets, 4 * script.size(), exitState, nullptr);
 }
 
-void FpgaDevice::read(Pel_ByteBuffer& bits, std::uint32_t exitState, PelJtagProgressFunc progress) const {
-    const std::uint32_t count = shiftable(8 * bits.getSize());
-    bits.clear();
-    if (trial_ == Trial::EchoesReads) return;
-    check(PelJtag_tap_shiftDeviceDR(session_, index_, PELJTAG_SHIFT_READ, exitState, progress, count,
-                                    bits.uPtr(), bits.uPtr(), nullptr, nullptr));
-}
-
-std::uint32_t FpgaDevice::readWord(std::uint32_t bits) const {
-    Pel_ByteBuffer word(bits / 8, 0, 0);
-    read(word);
-    word.swapBitOrderWithinEachByte();
-    word.swapByteOrder(0, word.getSize());
-    return word.getBits(0, bits);
-}
-
 void FpgaDevice::clockDataRegister(std::uint32_t clocks) const {
-    if (clocks == 0 || trial_ == Trial::EchoesReads) return;
+    if (clocks == 0) return;
     const std::vector<std::uint8_t> zeros(clocks / 8 + 1);
     check(PelJtag_tap_shiftChainDR(session_, PELJTAG_SHIFT_WRITE, PELJTAG_SHIFT_DR, nullptr, clocks,
                                    zeros.data(), nullptr, nullptr, nullptr));
@@ -132,13 +94,40 @@ void FpgaDevice::alignDataRegister(std::uint32_t bits) const {
     clockDataRegister((bits - index_ % bits) % bits);
 }
 
+void FpgaDevice::requireAccess(bool aligns) const {
+    irLengths();
+    if (!aligns || index_ == 0 || !targetLimitsOf(session_).endsEveryScan) return;
+    fail("A vector file of this type takes such data for the first device of the chain only.");
+}
+
 void FpgaDevice::tell(PelJtagMessageType type, const std::string& text) const {
-    if (!isOnTrial() || type == PEL_MSG_ERROR) PelJtag_session_sendMessage(session_, type, text.c_str());
+    PelJtag_session_sendMessage(session_, type, text.c_str());
 }
 
 void FpgaDevice::fail(const std::string& text) const {
     tell(PEL_MSG_ERROR, text);
     throw Pel_AbortException();
+}
+
+void AnsweringDevice::exchangeInstructions(Pel_ByteBuffer& bits, std::uint32_t count) const {
+    check(PelJtag_tap_shiftChainIR(session(), PELJTAG_SHIFT_READWRITE, PELJTAG_RUN_TEST_IDLE, nullptr, count,
+                                   bits.uPtr(), bits.uPtr(), nullptr, nullptr));
+}
+
+void AnsweringDevice::read(std::uint32_t loaded, Pel_ByteBuffer& bits, PelJtagProgressFunc progress) const {
+    const std::uint32_t count = shiftable(8 * bits.getSize());
+    bits.clear();
+    check(PelJtag_tap_shiftDeviceDR(session(), index(), PELJTAG_SHIFT_READ, PELJTAG_RUN_TEST_IDLE, progress,
+                                    count, bits.uPtr(), bits.uPtr(), nullptr, nullptr));
+    Pel_IRCommand::confirm(session(), index(), loaded, {bits.uPtr(), bits.getSize()});
+}
+
+std::uint32_t AnsweringDevice::readWord(std::uint32_t bits) const {
+    Pel_ByteBuffer word(bits / 8, 0, 0);
+    read(Pel_IRCommand::CFG_OUT, word);
+    word.swapBitOrderWithinEachByte();
+    word.swapByteOrder(0, word.getSize());
+    return word.getBits(0, bits);
 }
 
 }  // namespace PelRT

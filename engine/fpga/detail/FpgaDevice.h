@@ -1,12 +1,12 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <string>
 #include <vector>
 
 #include "engine/api/PelJtag.h"
 #include "engine/fpga/Pel_IRCommand.h"
+#include "engine/jtag/Sessions.h"
 #include "engine/util/Pel_ByteBuffer.h"
 
 namespace PelRT {
@@ -16,15 +16,6 @@ namespace PelRT {
 class FpgaDevice {
 public:
     FpgaDevice(std::uint32_t session, std::uint32_t index) : session_(session), index_(index) {}
-
-    // Runs work(device). Where the target writes a vector file there is a trial first, with a device that
-    // gets nothing: what the file can't have fails before anything is written.
-    template <class Work>
-    void run(Work work) const {
-        if (const std::optional<FpgaDevice> trial = onTrial()) work(*trial);
-        work(*this);
-    }
-    bool isOnTrial() const { return trial_ != Trial::None; }
 
     std::uint32_t session() const { return session_; }
     std::uint32_t index() const { return index_; }
@@ -46,16 +37,9 @@ public:
     void idle(std::uint32_t clocks) const;       // Run-Test/Idle
 
     void load(std::uint32_t instruction) const;
-    // Exchanges so many bits with the instruction registers of the whole chain.
-    void exchangeInstructions(Pel_ByteBuffer& bits, std::uint32_t count) const;
-
-    // Shifts through the data register that the last instruction selected, bit 0 of the buffer first.
+    // Shifts into the data register that the last instruction selected, bit 0 of the buffer first.
     void write(Pel_ByteBuffer& bits, std::uint32_t exitState = PELJTAG_RUN_TEST_IDLE,
                PelJtagProgressFunc progress = nullptr) const;
-    void read(Pel_ByteBuffer& bits, std::uint32_t exitState = PELJTAG_RUN_TEST_IDLE,
-              PelJtagProgressFunc progress = nullptr) const;
-    // A register of the configuration logic, whose most significant bit comes first.
-    std::uint32_t readWord(std::uint32_t bits) const;
     // Writes packets given as hexadecimal text in the order in which they are sent.
     void sendPackets(const std::string& script, std::uint32_t exitState = PELJTAG_RUN_TEST_IDLE) const;
     // Shifts zeros through the whole chain and stays in Shift-DR: the next shift continues the same scan.
@@ -63,23 +47,40 @@ public:
     // What is written reaches the device behind one zero for each device nearer to TDI. This makes them a
     // multiple of `bits`, so that the device finds the words of the next write aligned.
     void alignDataRegister(std::uint32_t bits) const;
+    // Fails unless instructions can reach the device, and data that are aligned if they are. To be asked
+    // ahead of a series of writes: its first half, in a vector file, would leave the player with a dead
+    // device.
+    void requireAccess(bool aligns) const;
 
     // A message to the session.
     void tell(PelJtagMessageType type, const std::string& text) const;
     [[noreturn]] void fail(const std::string& text) const;
 
-private:
-    enum class Trial { None, RefusesReads, EchoesReads };
+protected:
+    std::uint32_t shiftable(std::uint64_t bitCount) const;
 
-    std::optional<FpgaDevice> onTrial() const;
+private:
     std::uint32_t chainLength() const;
     void shiftOut(Pel_ByteBuffer& bits, std::uint64_t count, std::uint32_t exitState,
                   PelJtagProgressFunc progress) const;
-    std::uint32_t shiftable(std::uint64_t bitCount) const;
 
     std::uint32_t session_;
     std::uint32_t index_;
-    Trial trial_ = Trial::None;
+};
+
+// An FPGA that can be asked. Behind a vector file there is none, so that making this object fails, before
+// anything of the question is written.
+class AnsweringDevice : public FpgaDevice {
+public:
+    AnsweringDevice(const FpgaDevice& device) : FpgaDevice(device) { requireAnswers(session()); }
+
+    // Exchanges so many bits with the instruction registers of the whole chain.
+    void exchangeInstructions(Pel_ByteBuffer& bits, std::uint32_t count) const;
+    // Shifts out of the data register that `loaded`, the last instruction, has selected, bit 0 of the buffer
+    // first. Fails when nobody drives the line.
+    void read(std::uint32_t loaded, Pel_ByteBuffer& bits, PelJtagProgressFunc progress = nullptr) const;
+    // With CFG_OUT loaded: a register of the configuration logic, whose most significant bit comes first.
+    std::uint32_t readWord(std::uint32_t bits) const;
 };
 
 }  // namespace PelRT

@@ -69,6 +69,7 @@ void Pel_ConfigFrame::finish() const {
 
 // The device gives a frame of no meaning first.
 void Pel_ConfigFrame::readFrames(std::span<std::uint8_t> frames) const {
+    const AnsweringDevice device(device_);
     checkSize(frames.size());
     Pel_ByteBuffer data(kFrameBytes + frames.size(), 0, 0);
     device_.reset();
@@ -82,7 +83,8 @@ void Pel_ConfigFrame::readFrames(std::span<std::uint8_t> frames) const {
             word(0x48000000 | data.getSize() / 4) +  // read the frame output
             "2000000020000000");
         device_.load(Pel_IRCommand::CFG_OUT);
-        device_.read(data, PELJTAG_TEST_LOGIC_RESET, progress_);
+        device.read(Pel_IRCommand::CFG_OUT, data, progress_);
+        device.reset();
     });
     data.swapBitOrderWithinEachByte();
     std::copy_n(data.uPtr() + kFrameBytes, frames.size(), frames.data());
@@ -91,6 +93,7 @@ void Pel_ConfigFrame::readFrames(std::span<std::uint8_t> frames) const {
 // A frame of zeros pushes the last one through.
 void Pel_ConfigFrame::writeFrames(std::span<const std::uint8_t> frames) const {
     checkSize(frames.size());
+    device_.requireAccess(true);
     device_.reset();
     const std::uint32_t idcode = device_.idcode() & 0x0FFFFFFF;  // of any revision
     const std::string script =

@@ -25,7 +25,7 @@ constexpr std::uint32_t kAbsentBits = 3u << 16;
 //
 // Words of 32 bits: dummy ffffffff, sync aa995566, one word of register 7 2800e001, command 7 (resets the
 // check) 30008001 00000007. Words of 16 bits: ffff, aa99 or aa995566, 2901, 30a1 0007.
-constexpr char kRequest1[] = "2800e00100000000";
+constexpr char kRequest1[] = "ffffffffaa9955662800e00100000000";
 constexpr char kRequest2[] = "ffffffffaa9955662800e001000000002800e001000000000000000000000000";
 constexpr char kRequest5[] = "ffffffffaa995566400000002800e00100000000";
 constexpr char kRequest16[] = "ffffaa99290100000000";
@@ -92,14 +92,13 @@ void Pel_ConfigStatus::read() {
         device_.sendPackets(layout_->closing);
     }
     device_.reset(layout_->clocksBehind);
+    // No device that takes packets shows none of these bits, or all.
+    if (status_ == 0 || status_ == UINT32_MAX >> (32 - layout_->bits) || status_ & layout_->mustBeZero) {
+        device_.fail("Failed reading Configuration Register.");
+    }
 }
 
-bool Pel_ConfigStatus::isDone() const { return getBit(layout_->doneBit); }
-
-bool Pel_ConfigStatus::getBit(std::uint32_t bit) const {
-    if (status_ & layout_->mustBeZero) device_.fail("Failed reading Configuration Register.");
-    return (status_ >> bit & 1) != 0;
-}
+bool Pel_ConfigStatus::isDone() const { return (status_ >> layout_->doneBit & 1) != 0; }
 
 void Pel_ConfigStatus::copyTo(std::uint8_t* destination, std::uint32_t bitCount) const {
     if ((std::uint64_t{bitCount} + 7) / 8 < layout_->bits / 8) {

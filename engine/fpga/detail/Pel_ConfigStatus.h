@@ -13,12 +13,11 @@ public:
     // Fails for devices whose register can't be read.
     Pel_ConfigStatus(const FpgaDevice& device, std::uint32_t algorithmId);
 
-    // Reads the register; the rest answers from the last reading.
+    // Reads the register; fails when what came can't be a status. The rest answers from the last reading.
     void read();
 
-    // Both fail when what was read can't be a status.
     bool isDone() const;
-    bool hasCrcError() const { return getBit(0); }
+    bool hasCrcError() const { return (status_ & 1) != 0; }
     // The whole register, bit 0 first; fails when it has more bytes than `bitCount` needs.
     void copyTo(std::uint8_t* destination, std::uint32_t bitCount) const;
     // The names of its bits, bit 0 first, separated by commas; a blank for a bit without a name.
@@ -28,9 +27,7 @@ private:
     struct Layout;
     static const Layout kLayouts[];
 
-    bool getBit(std::uint32_t bit) const;
-
-    FpgaDevice device_;
+    AnsweringDevice device_;
     const Layout* layout_ = nullptr;
     std::uint32_t status_ = 0;
 };

@@ -3,15 +3,12 @@
 #include <algorithm>
 #include <array>
 #include <memory>
-#include <optional>
 #include <string>
 
 #include "engine/api/PelFpga.h"
 #include "engine/fpga/detail/Pel_ConfigData.h"
-#include "engine/fpga/detail/Pel_ConfigStatus.h"
 #include "engine/fpga/detail/Pel_ConfigureTornel.h"
 #include "engine/fpga/detail/Pel_ConfigureTornel4.h"
-#include "engine/fpga/detail/Pel_IRStatus.h"
 #include "engine/fpga/stream/Pel_BitStreamPacket.h"
 #include "foundation/portability/process/UT_TIME.h"
 
@@ -65,12 +62,19 @@ void Pel_Configure::configure(std::uint32_t session, std::uint32_t deviceIndex,
     for (const auto& algorithm : kAlgorithms) {
         if (algorithm.algorithmId != algorithmId) continue;
         *resultFlags = 0;
-        return device.run([&](const FpgaDevice& used) {
-            algorithm.create({used, algorithmId, file, format, options, resultFlags, progress})
-                ->doConfigure();
-        });
+        const auto run =
+            algorithm.create({device, algorithmId, file, format, options, resultFlags, progress});
+        device.requireAccess(run->aligns());
+        return run->doConfigure();
     }
     device.fail("Configuration not supported for the target device.");
+}
+
+// What can't be asked afterwards fails here, before the device gets anything.
+Pel_Configure::Pel_Configure(const Task& task) : device_(task.device), task_(task) {
+    if (wants(PELFPGA_CHECK_INSTRUCTION_DONE)) capture_.emplace(device_, task.algorithmId);
+    if (wants(PELFPGA_CHECK_STATUS_DONE | PELFPGA_CHECK_STATUS_CRC))
+        status_.emplace(device_, task.algorithmId);
 }
 
 void Pel_Configure::convertData() {
@@ -81,11 +85,11 @@ void Pel_Configure::convertData() {
 }
 
 void Pel_Configure::clearConfiguration(std::uint32_t held, const char* failure) const {
-    const int mostPolls = device_.isOnTrial() ? 1 : 5000;
+    constexpr int kMostPolls = 5000;
+    Pel_IRStatus capture(device_, task_.algorithmId);
     device_.load(Pel_IRCommand::JPROGRAM);
     if (held != Pel_IRCommand::BYPASS) device_.load(held);
-    Pel_IRStatus capture(device_, task_.algorithmId);
-    for (int i = 0; i < mostPolls; ++i) {
+    for (int i = 0; i < kMostPolls; ++i) {
         UT_DELAY::Millidelay(1);
         capture.read(held);
         if (capture.isInitComplete()) return;
@@ -107,18 +111,15 @@ void Pel_Configure::insertPackets(const char* script, std::size_t wanted, std::s
 
 void Pel_Configure::shiftData() { device_.write(configData_, PELJTAG_RUN_TEST_IDLE, task_.progress); }
 
-void Pel_Configure::checkResult() const {
-    if (wants(PELFPGA_CHECK_INSTRUCTION_DONE)) {
-        Pel_IRStatus capture(device_, task_.algorithmId);
-        capture.read(Pel_IRCommand::BYPASS);
-        if (capture.isDone()) *task_.resultFlags |= PELFPGA_INSTRUCTION_DONE;
+void Pel_Configure::checkResult() {
+    if (capture_) {
+        capture_->read(Pel_IRCommand::BYPASS);
+        if (capture_->isDone()) *task_.resultFlags |= PELFPGA_INSTRUCTION_DONE;
     }
-    const bool isReadable = (*task_.resultFlags & PELFPGA_READBACK_ALLOWED) != 0;
-    if (isReadable && wants(PELFPGA_CHECK_STATUS_DONE | PELFPGA_CHECK_STATUS_CRC)) {
-        Pel_ConfigStatus status(device_, task_.algorithmId);
-        status.read();
-        if (wants(PELFPGA_CHECK_STATUS_DONE) && status.isDone()) *task_.resultFlags |= PELFPGA_STATUS_DONE;
-        if (wants(PELFPGA_CHECK_STATUS_CRC) && status.hasCrcError())
+    if (status_ && *task_.resultFlags & PELFPGA_READBACK_ALLOWED) {
+        status_->read();
+        if (wants(PELFPGA_CHECK_STATUS_DONE) && status_->isDone()) *task_.resultFlags |= PELFPGA_STATUS_DONE;
+        if (wants(PELFPGA_CHECK_STATUS_CRC) && status_->hasCrcError())
             *task_.resultFlags |= PELFPGA_STATUS_CRC_ERROR;
     }
 }

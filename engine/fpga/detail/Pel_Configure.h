@@ -2,9 +2,12 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 
 #include "engine/fpga/detail/FpgaDevice.h"
+#include "engine/fpga/detail/Pel_ConfigStatus.h"
+#include "engine/fpga/detail/Pel_IRStatus.h"
 #include "engine/util/Pel_ByteBuffer.h"
 
 namespace PelRT {
@@ -29,9 +32,11 @@ protected:
         std::uint32_t* resultFlags;
         PelJtagProgressFunc progress;
     };
-    explicit Pel_Configure(const Task& task) : device_(task.device), task_(task) {}
+    explicit Pel_Configure(const Task& task);
 
     virtual void doConfigure() = 0;
+    // Whether it aligns data for the device.
+    virtual bool aligns() const { return true; }
 
     // The first step: reads the file and sets the flags that it decides.
     void convertData();
@@ -43,7 +48,7 @@ protected:
     // Shifts the data into the device, which has CFG_IN loaded. The only step that reports progress.
     void shiftData();
     // The last step: makes the checks that the options ask for.
-    void checkResult() const;
+    void checkResult();
 
     // One of these options was given.
     bool wants(std::uint32_t options) const { return (task_.options & options) != 0; }
@@ -55,6 +60,9 @@ private:
     static std::unique_ptr<Pel_Configure> create(const Task& task);
 
     const Task task_;
+    // For the checks that the options ask for.
+    std::optional<Pel_IRStatus> capture_;
+    std::optional<Pel_ConfigStatus> status_;
     Pel_ByteBuffer configData_;
 };
 

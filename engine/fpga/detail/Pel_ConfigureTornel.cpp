@@ -7,7 +7,8 @@
 #include "engine/fpga/detail/Pel_ConfigureTornel4.h"
 
 // Scripts are packets of 32-bit words, see Pel_BitStreamPacket: 3000800100000008 writes 8 to the command
-// register. Commands: 5 start, 7 reset the check, 8 assert GHIGH.
+// register. Commands: 5 start, 7 reset the check, 8 assert GHIGH. They begin with a dummy and the sync word,
+// ffffffff aa995566: a device that has its design from a PROM takes no packets before it.
 namespace PelRT {
 namespace {
 
@@ -30,12 +31,12 @@ void Pel_ConfigureTornel::preloadSequence() const {
     device_.reset(10);
     device_.load(Pel_IRCommand::CFG_IN);
     device_.alignDataRegister(kWordBits);
-    device_.sendPackets("3001200100a0bf2d3000800100000005300080010000000700000000");
+    device_.sendPackets("ffffffffaa9955663001200100a0bf2d3000800100000005300080010000000700000000");
     device_.load(Pel_IRCommand::JSTART);
     device_.sendPackets("000");
     device_.load(Pel_IRCommand::CFG_IN);
     device_.alignDataRegister(kWordBits);
-    device_.sendPackets("30008001000000083001200100a03f2d");
+    device_.sendPackets("ffffffffaa99556630008001000000083001200100a03f2d");
     device_.reset();
 }
 

@@ -43,6 +43,10 @@ void Pel_ConfigureTornel4::doConfigure() {
     applyVccauxReduction(device_);
 }
 
+bool Pel_ConfigureTornel4::aligns() const {
+    return wants(PELFPGA_SHUTDOWN) || isEngineeringSample(device_.idcode());
+}
+
 void Pel_ConfigureTornel4::resetByProgram() const {
     clearConfiguration(Pel_IRCommand::BYPASS,
                        "Device reset by JPROGRAM command, failed. INIT_COMPLETE did not go high.");
@@ -98,7 +102,7 @@ void Pel_ConfigureTornel6::resetByProgram() const {
 void Pel_ConfigureTornel6::shutdown() const { shutdownBy(kShutdownTornel6, device_); }
 
 void Pel_ConfigureTornel6::startup() const {
-    if (hasBootErrors()) return;
+    if (!targetLimitsOf(device_.session()).answersNothing && hasBootErrors()) return;
     for (int i = 0; i < 2; ++i) {
         device_.load(Pel_IRCommand::JSTART);
         device_.idle(14);
@@ -112,7 +116,7 @@ std::uint32_t Pel_ConfigureTornel6::readBootStatus() const {
     device_.load(Pel_IRCommand::CFG_IN);
     device_.sendPackets("ffffffffaa995566400000002802c00140000000");
     device_.load(Pel_IRCommand::CFG_OUT);
-    const std::uint32_t status = device_.readWord(kWordBits);
+    const std::uint32_t status = AnsweringDevice(device_).readWord(kWordBits);
     device_.reset();
     return status;
 }

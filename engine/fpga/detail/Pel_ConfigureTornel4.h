@@ -25,6 +25,7 @@ protected:
 
 private:
     void doConfigure() final;
+    bool aligns() const final;
 };
 
 class Pel_ConfigureTornel5 : public Pel_ConfigureTornel4 {

@@ -45,6 +45,8 @@ void Pel_IRStatus::read(std::uint32_t instruction) {
     chain.shiftBitsDown(static_cast<std::int32_t>(offset));
     capture_.assign(chain.uPtr(), chain.uPtr() + (*own + 7) / 8);
     if (*own % 8 != 0) capture_.back() &= 0xFF >> (8 - *own % 8);
+    // Every device captures these two first. A line that nobody drives doesn't show both.
+    if (!getBit(0) || getBit(1)) device_.fail("Internal Error: Failed reading JTAG Instruction Register.");
 }
 
 bool Pel_IRStatus::getBit(std::uint32_t bit) const {
@@ -53,9 +55,7 @@ bool Pel_IRStatus::getBit(std::uint32_t bit) const {
 
 bool Pel_IRStatus::isDone() const {
     const CaptureLayout* const layout = layoutOf(algorithmId_);
-    if (!layout) return false;
-    if (!getBit(0) || getBit(1)) device_.fail("Internal Error: Failed reading JTAG Instruction Register.");
-    return getBit(layout->doneBit);
+    return layout && getBit(layout->doneBit);
 }
 
 void Pel_IRStatus::copyCapture(std::uint8_t* destination, std::uint32_t bitCount) const {

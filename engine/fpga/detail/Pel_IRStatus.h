@@ -14,16 +14,15 @@ public:
     Pel_IRStatus(const FpgaDevice& device, std::uint32_t algorithmId)
         : device_(device), algorithmId_(algorithmId) {}
 
-    // Captures, and loads this instruction in the same scan; all other devices get BYPASS. The rest answers
-    // from the last capture.
+    // Captures, and loads this instruction in the same scan; all other devices get BYPASS. Fails when what
+    // came isn't the capture of an instruction register. The rest answers from the last capture.
     void read(std::uint32_t instruction);
 
     // Bit 0 is the first one that was captured. False for bits that the register doesn't have.
     bool getBit(std::uint32_t bit) const;
     // The configuration memory is clear.
     bool isInitComplete() const { return getBit(4); }
-    // The device runs a configuration. Never so for devices that can't be configured; fails when the capture
-    // isn't one of an instruction register.
+    // The device runs a configuration. Never so for devices that can't be configured.
     bool isDone() const;
     // As many bytes as `bitCount` needs and the register has.
     void copyCapture(std::uint8_t* destination, std::uint32_t bitCount) const;
@@ -31,7 +30,7 @@ public:
     std::string getFieldNames() const;
 
 private:
-    FpgaDevice device_;
+    AnsweringDevice device_;
     std::uint32_t algorithmId_;
     std::vector<std::uint8_t> capture_;
 };

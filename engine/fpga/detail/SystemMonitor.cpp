@@ -56,9 +56,10 @@ void SystemMonitor::send(Command command, std::uint32_t address, std::uint32_t d
 std::uint32_t SystemMonitor::read(std::uint32_t address) {
     // A reading has 10 bits and stands in the upper ones of a register.
     if (isSimulated()) return (simulate(address) & 0x3FF) << 6;
+    const AnsweringDevice device(device_);
     send(kRead, address, 0);
     Pel_ByteBuffer answer(4, 0, 0);
-    device_.read(answer);
+    device.read(Pel_IRCommand::MONITOR_DRP, answer);
     device_.idle(kClocks);
     return answer.getBits(0, 16);
 }

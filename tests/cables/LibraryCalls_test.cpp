@@ -1,0 +1,254 @@
+// What the libraries above the engine answer when something is wrong with the board or the cable, held
+// against what the board has done.
+#include <gmock/gmock.h>
+
+#include <functional>
+#include <optional>
+
+#include "engine/api/PelCore.h"
+#include "engine/api/PelFpga.h"
+#include "engine/api/PelKnob.h"
+#include "tests/board/Server.h"
+#include "tests/board/configuration/SampleDesign.h"
+#include "tests/support/cables/CableSession.h"
+#include "tests/support/cables/SimulatedCables.h"
+
+namespace {
+
+using Bytes = std::vector<std::uint8_t>;
+
+constexpr std::uint32_t kFrames = 8, kFrameBytes = 164;
+const board::DeviceType kDevice = *board::findDeviceType("4tlx25");
+
+// A session that holds the lock of its cable, at a board whose devices run the designs from their PROMs.
+class Bench {
+    std::string steps_;
+    std::optional<SimulatedCables> cables_;
+    std::optional<board::Board> board_;
+    std::optional<board::Server> server_;
+
+public:
+    explicit Bench(const std::string& cable, const board::DeviceType& device = kDevice) {
+        board::BoardOptions options{
+            .devices = {device, *board::findDeviceType("6tlx240t")},
+            .areConfigured = true,
+            .steps = [this](std::string_view step) { steps_ += step, steps_ += '\n'; }};
+        if (cable != "virtual") {
+            cables_.emplace(std::vector{cable}, std::move(options));
+            EXPECT_EQ(session.open("dorvel_vantorusb", {"port=USB21", "fast_open=true"}), 0u) << session.told;
+        } else {
+            board_.emplace(std::move(options));
+            server_.emplace(*board_, 0, board::VirtualCable::Options{}, nullptr);
+            const std::string host = "host=127.0.0.1:" + std::to_string(server_->port());
+            EXPECT_EQ(session.open("dorvel_dvc", {host.c_str()}), 0u) << session.told;
+        }
+        EXPECT_TRUE(session.lockAndScan()) << session.told;
+        steps();
+    }
+
+    template <class Look>
+    auto withBoard(Look look) {
+        return cables_ ? cables_->withBoard(look) : server_->betweenExchanges([&] { return look(*board_); });
+    }
+    // What the devices did since the last call.
+    std::string steps() {
+        return withBoard([this](board::Board&) { return std::exchange(steps_, {}); });
+    }
+    void pullCable() {
+        if (cables_)
+            cables_->change("unplug-after=0");
+        else
+            server_.reset();
+    }
+
+    CableSession session;
+};
+
+struct Call {
+    const char* name;
+    std::function<std::int32_t(std::uint32_t session, Bytes& answer)> run;
+    std::int32_t (*prepare)(std::uint32_t session) = nullptr;
+};
+
+// Room for a number of any type.
+struct Field {
+    template <class Number>
+    operator Number*() const {
+        return static_cast<Number*>(room);
+    }
+    void* room;
+};
+
+const PEL_CORE_REF kVirtualIo{0, 1, 1};
+
+Call configuring(const char* name, std::uint32_t options, const board::DeviceType& device = kDevice) {
+    return {name, [=](auto session, Bytes& answer) {
+                const Bytes design = board::sampleBitFile(device, kFrames);
+                std::uint32_t result = 0;
+                const std::int32_t status =
+                    PelFpga_configureDevice(session, 0, "bit", options, design.data(),
+                                            static_cast<std::uint32_t>(design.size()), &result, nullptr);
+                answer.push_back(static_cast<std::uint8_t>(result));
+                return status;
+            }};
+}
+
+// A function whose last parameter receives a number.
+template <class Function, class... Arguments>
+Call asking(const char* name, Function function, Arguments... arguments) {
+    return {name, [=](auto session, Bytes& answer) {
+                answer.resize(4);
+                return function(session, arguments..., Field{answer.data()});
+            }};
+}
+
+Call readingFrames(const char* name, std::uint32_t options) {
+    return {name, [=](auto session, Bytes& answer) {
+                answer.resize(kFrameBytes);
+                return PelFpga_getConfigFrame(session, 0, options, 0, answer.data(), kFrameBytes, nullptr);
+            }};
+}
+Call writingFrames(const char* name, std::uint32_t options) {
+    return {name, [=](auto session, Bytes&) {
+                const Bytes frame(kFrameBytes, 0x5A);
+                return PelFpga_writeConfigFrame(session, 0, options, 3, frame.data(), kFrameBytes, nullptr);
+            }};
+}
+
+const Call kCalls[] = {
+    configuring("configureDevice", 0),
+    configuring("configureDevice, first clears", PELFPGA_PROGRAM),
+    configuring("configureDevice, first stops", PELFPGA_SHUTDOWN),
+    configuring("configureDevice, clears and asks the status", PELFPGA_PROGRAM | PELFPGA_CHECK_STATUS_DONE),
+    configuring("configureDevice, asks the status", PELFPGA_CHECK_STATUS_DONE | PELFPGA_CHECK_STATUS_CRC),
+    configuring("configureDevice, asks for DONE", PELFPGA_CHECK_INSTRUCTION_DONE),
+    asking("isConfigured", PelFpga_isConfigured, 0),
+    asking("getUsercode", PelFpga_getUsercode, 0),
+    {"getConfigReg",
+     [](auto session, Bytes& answer) {
+         answer.resize(4);
+         return PelFpga_getConfigReg(session, 0, answer.data(), 32, nullptr, 0);
+     }},
+    {"getInstructionReg",
+     [](auto session, Bytes& answer) {
+         answer.resize(2);
+         return PelFpga_getInstructionReg(session, 0, answer.data(), 10, nullptr, 0);
+     }},
+    readingFrames("getConfigFrame", 0),
+    readingFrames("getConfigFrame, stops the design", PELFPGA_SHUTDOWN),
+    writingFrames("writeConfigFrame", 0),
+    writingFrames("writeConfigFrame, stops the design", PELFPGA_SHUTDOWN),
+    asking("getSysMonReg", PelFpga_getSysMonReg, 0, 0x20),
+    {"setSysMonReg", [](auto session, Bytes&) { return PelFpga_setSysMonReg(session, 0, 0x41, 0x1234); }},
+    {"runSysMonCommandSequence",
+     [](auto session, Bytes&) {
+         const std::uint32_t addresses[] = {0x20, 0x42}, isWritten[] = {0, 1};
+         std::uint32_t data[] = {0, 0x5678};
+         return PelFpga_runSysMonCommandSequence(session, 0, addresses, data, isWritten, 2);
+     }},
+    asking("isCardmateDevice", PelCore_isCardmateDevice, 0),
+    asking("getCoreCount", PelCore_getCoreCount, 0, 1),
+    {"readQuorlStatus",
+     [](auto session, Bytes& answer) {
+         answer.resize(8);
+         return PelCore_readQuorlStatus(session, 0, 1, answer.data(), 64);
+     }},
+    {"getCoreStatus",
+     [](auto session, Bytes& answer) {
+         answer.resize(8);
+         return PelCore_getCoreStatus(session, &kVirtualIo, nullptr, answer.data(), 64);
+     }},
+    {"runCoreCommandSequence",
+     [](auto session, Bytes&) {
+         return PelCore_runCoreCommandSequence(session, "0 1 1 2 0 4 0", nullptr, 0, nullptr);
+     }},
+    {"setPortBits",
+     [](auto session, Bytes&) {
+         const std::uint8_t bits = 0x15, mask = 0x3F;
+         return PelKnob_setPortBits(session, &kVirtualIo, &bits, &mask, 6, nullptr, nullptr, 0);
+     },
+     [](std::uint32_t session) { return PelKnob_initCore(session, &kVirtualIo); }},
+};
+
+struct Trouble {
+    const char* name;
+    void (*happen)(Bench& bench);
+    bool isHarmless = false;
+};
+
+template <auto shift, std::uint32_t state>
+void leaveScanOpen(Bench& bench) {
+    const Bytes ones(1, 0xFF);
+    EXPECT_EQ(
+        shift(bench.session, PELJTAG_SHIFT_WRITE, state, nullptr, 4, ones.data(), nullptr, nullptr, nullptr),
+        0u);
+}
+template <bool level>
+void breakTdo(Bench& bench) {
+    bench.withBoard([](board::Board& board) { board.breakTdo(level); });
+}
+
+const Trouble kTroubles[] = {
+    {"nothing", [](Bench&) {}, true},
+    {"an open instruction scan", leaveScanOpen<PelJtag_tap_shiftChainIR, PELJTAG_SHIFT_IR>, true},
+    {"an open data scan", leaveScanOpen<PelJtag_tap_shiftChainDR, PELJTAG_SHIFT_DR>, true},
+    {"TDO stuck at 1", breakTdo<true>},
+    {"TDO stuck at 0", breakTdo<false>},
+    {"a pulled cable", [](Bench& bench) { bench.pullCable(); }},
+};
+
+class LibraryCalls : public testing::TestWithParam<const char*> {};
+
+TEST_P(LibraryCalls, AnswerZeroOnlyForWhatTheBoardHasDone) {
+    for (const Call& call : kCalls) {
+        SCOPED_TRACE(call.name);
+        const auto runBehind = [&](const Trouble& trouble, bool keepsLock) {
+            Bench bench(GetParam());
+            if (call.prepare) {
+                EXPECT_EQ(call.prepare(bench.session), 0) << bench.session.told;
+            }
+            trouble.happen(bench);
+            bench.steps();
+            if (!keepsLock) PelJtag_target_unlock(bench.session);
+            Bytes answer;
+            const std::int32_t status = call.run(bench.session, answer);
+            EXPECT_EQ(status == 0, status != PELFPGA_FAILURE);
+            return std::tuple(status, answer, bench.steps(), CableSession::told);
+        };
+        const auto [status, answer, steps, told] = runBehind(kTroubles[0], false);
+        EXPECT_EQ(status, 0) << told;
+        for (const Trouble& trouble : kTroubles) {
+            SCOPED_TRACE(trouble.name);
+            const auto [found, foundAnswer, foundSteps, foundTold] = runBehind(trouble, true);
+            if (trouble.isHarmless) {
+                EXPECT_EQ(found, 0) << foundTold;
+            }
+            if (found != 0) continue;
+            EXPECT_EQ(foundAnswer, answer);
+            EXPECT_EQ(foundSteps, steps);
+        }
+    }
+}
+// Such a device has seen no packets yet.
+TEST_P(LibraryCalls, ReachADesignFromAPromInEveryGeneration) {
+    for (const board::DeviceType& device : board::deviceTypes()) {
+        if (device.algorithm == 0) continue;
+        SCOPED_TRACE(device.name);
+        Bench bench(GetParam(), device);
+        std::uint32_t status = 0;
+        EXPECT_EQ(
+            PelFpga_getConfigReg(bench.session, 0, reinterpret_cast<std::uint8_t*>(&status), 32, nullptr, 0),
+            0)
+            << bench.session.told;
+        EXPECT_EQ(status, bench.withBoard(
+                              [](board::Board& board) { return board.device(0).configuration()->status(); }));
+        bench.steps();
+        Bytes answer;
+        EXPECT_EQ(configuring("", PELFPGA_SHUTDOWN, device).run(bench.session, answer), 0);
+        EXPECT_THAT(bench.steps(), testing::ContainsRegex("DONE low(.|\n)*took .*(.|\n)*DONE high"));
+    }
+}
+INSTANTIATE_TEST_SUITE_P(Road, LibraryCalls, testing::Values("usb", "serial", "virtual"),
+                         [](const auto& info) { return info.param; });
+
+}  // namespace
