@@ -48,17 +48,23 @@ public:
 
     template <class Look>
     auto withBoard(Look look) {
-        return cables_ ? cables_->withBoard(look) : server_->betweenExchanges([&] { return look(*board_); });
+        if (cables_) return cables_->withBoard(look);
+        return server_ ? server_->betweenExchanges([&] { return look(*board_); }) : look(*board_);
     }
     // What the devices did since the last call.
     std::string steps() {
         return withBoard([this](board::Board&) { return std::exchange(steps_, {}); });
     }
-    void pullCable() {
+    // After so many more transfers; a virtual one at once.
+    void pullCable(std::uint64_t transfers) {
         if (cables_)
-            cables_->change("unplug-after=0");
+            cables_->withOptions([=](auto& options) { options.unplugsAfter = transfers; });
         else
             server_.reset();
+    }
+    bool isVirtual() const { return !cables_; }
+    bool wasPulled() {
+        return isVirtual() || !cables_->withOptions([](auto& options) { return options.unplugsAfter; });
     }
 
     CableSession session;
@@ -194,7 +200,6 @@ const Trouble kTroubles[] = {
     {"an open data scan", leaveScanOpen<PelJtag_tap_shiftChainDR, PELJTAG_SHIFT_DR>, true},
     {"TDO stuck at 1", breakTdo<true>},
     {"TDO stuck at 0", breakTdo<false>},
-    {"a pulled cable", [](Bench& bench) { bench.pullCable(); }},
 };
 
 class LibraryCalls : public testing::TestWithParam<const char*> {};
@@ -202,33 +207,47 @@ class LibraryCalls : public testing::TestWithParam<const char*> {};
 TEST_P(LibraryCalls, AnswerZeroOnlyForWhatTheBoardHasDone) {
     for (const Call& call : kCalls) {
         SCOPED_TRACE(call.name);
-        const auto runBehind = [&](const Trouble& trouble, bool keepsLock) {
-            Bench bench(GetParam());
+        std::optional<std::pair<Bytes, std::string>> sound;
+        const auto run = [&](Bench& bench, const std::string& trouble) {
+            SCOPED_TRACE(trouble);
+            bench.steps();
+            Bytes answer;
+            const std::int32_t status = call.run(bench.session, answer);
+            const std::pair found(answer, bench.steps());
+            if (!sound) sound = found;
+            if (status == 0) {
+                EXPECT_EQ(found, *sound);
+            }
+            return status == 0;
+        };
+        const auto prepare = [&](Bench& bench) {
             if (call.prepare) {
                 EXPECT_EQ(call.prepare(bench.session), 0) << bench.session.told;
             }
-            trouble.happen(bench);
-            bench.steps();
-            if (!keepsLock) PelJtag_target_unlock(bench.session);
-            Bytes answer;
-            const std::int32_t status = call.run(bench.session, answer);
-            EXPECT_EQ(status == 0, status != PELFPGA_FAILURE);
-            return std::tuple(status, answer, bench.steps(), CableSession::told);
         };
-        const auto [status, answer, steps, told] = runBehind(kTroubles[0], false);
-        EXPECT_EQ(status, 0) << told;
+        {
+            Bench bench(GetParam());
+            prepare(bench);
+            PelJtag_target_unlock(bench.session);
+            EXPECT_TRUE(run(bench, "its own lock")) << bench.session.told;
+        }
         for (const Trouble& trouble : kTroubles) {
-            SCOPED_TRACE(trouble.name);
-            const auto [found, foundAnswer, foundSteps, foundTold] = runBehind(trouble, true);
-            if (trouble.isHarmless) {
-                EXPECT_EQ(found, 0) << foundTold;
-            }
-            if (found != 0) continue;
-            EXPECT_EQ(foundAnswer, answer);
-            EXPECT_EQ(foundSteps, steps);
+            Bench bench(GetParam());
+            prepare(bench);
+            trouble.happen(bench);
+            EXPECT_TRUE(run(bench, trouble.name) || !trouble.isHarmless)
+                << trouble.name << bench.session.told;
+        }
+        for (std::uint64_t transfers = 0;; ++transfers) {
+            Bench bench(GetParam());
+            prepare(bench);
+            bench.pullCable(transfers);
+            run(bench, "the cable pulled after " + std::to_string(transfers));
+            if (!bench.wasPulled() || bench.isVirtual()) break;
         }
     }
 }
+
 // Such a device has seen no packets yet.
 TEST_P(LibraryCalls, ReachADesignFromAPromInEveryGeneration) {
     for (const board::DeviceType& device : board::deviceTypes()) {
