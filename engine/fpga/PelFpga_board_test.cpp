@@ -259,25 +259,28 @@ TEST(OnTheBoard, FramesAreReadAndWritten) {
 
 // Played by somebody else, a vector file does what the library would have done.
 TEST(OnTheBoard, VectorFilesConfigureDevices) {
-    const std::vector<DeviceType> chain = {type("5tlx50"), type("4tlx25"), type("3b1000")};
-    const std::string path = testing::TempDir() + "/design.svf", argument = "fname=" + path;
-    const char* const argv[] = {argument.c_str()};
-    const Bytes design = board::sampleBitFile(chain[1], kFrames);
-    std::uint32_t session = 0, flags = 0;
-    ASSERT_EQ(PelJtag_session_create([](auto, auto, auto) {}, 0, nullptr, &session), 0u);
-    ASSERT_EQ(PelJtag_target_open(session, "dorvel_svffile", nullptr, 1, argv, nullptr), 0u);
-    describeChain(session, chain);
-    EXPECT_EQ(PelFpga_configureDevice(session, 1, "bit", 0, design.data(),
-                                      static_cast<std::uint32_t>(design.size()), &flags, nullptr),
-              0);
-    EXPECT_EQ(PelJtag_session_destroy(session), 0u);
+    for (const char* const name : {"4tlx25", "5tlx50", "6tlx240t"}) {
+        SCOPED_TRACE(name);
+        const std::vector<DeviceType> chain = {type("5tlx50"), type(name), type("3b1000")};
+        const std::string path = testing::TempDir() + "/design.svf", argument = "fname=" + path;
+        const char* const argv[] = {argument.c_str()};
+        const Bytes design = board::sampleBitFile(chain[1], kFrames);
+        std::uint32_t session = 0, flags = 0;
+        ASSERT_EQ(PelJtag_session_create([](auto, auto, auto) {}, 0, nullptr, &session), 0u);
+        ASSERT_EQ(PelJtag_target_open(session, "dorvel_svffile", nullptr, 1, argv, nullptr), 0u);
+        describeChain(session, chain);
+        EXPECT_EQ(PelFpga_configureDevice(session, 1, "bit", 0, design.data(),
+                                          static_cast<std::uint32_t>(design.size()), &flags, nullptr),
+                  0);
+        EXPECT_EQ(PelJtag_session_destroy(session), 0u);
 
-    std::ifstream file(path, std::ios::binary);
-    const std::string text{std::istreambuf_iterator<char>(file), {}};
-    std::filesystem::remove(path);
-    board::Board board({.devices = chain});
-    svf::play(text, board);
-    EXPECT_TRUE(runsDesign(board.device(1)));
+        std::ifstream file(path, std::ios::binary);
+        const std::string text{std::istreambuf_iterator<char>(file), {}};
+        std::filesystem::remove(path);
+        board::Board board({.devices = chain});
+        svf::play(text, board);
+        EXPECT_TRUE(runsDesign(board.device(1)));
+    }
 }
 
 TEST(OnTheBoard, TheSystemMonitorIsReadAndWritten) {

@@ -1,5 +1,5 @@
-// What the libraries above the engine answer when something is wrong with the board or the cable, held
-// against what the board has done.
+// What the libraries above the engine answer when something is wrong with the
+// board or the cable, held against what the board has done.
 #include <gmock/gmock.h>
 
 #include <functional>
@@ -20,7 +20,8 @@ using Bytes = std::vector<std::uint8_t>;
 constexpr std::uint32_t kFrames = 8, kFrameBytes = 164;
 const board::DeviceType kDevice = *board::findDeviceType("4tlx25");
 
-// A session that holds the lock of its cable, at a board whose devices run the designs from their PROMs.
+// A session that holds the lock of its cable, at a board whose devices run the
+// designs from their PROMs.
 class Bench {
     std::string steps_;
     std::optional<SimulatedCables> cables_;
@@ -108,11 +109,18 @@ Call asking(const char* name, Function function, Arguments... arguments) {
             }};
 }
 
+// The design from the PROM has left no frames to read.
+std::int32_t loadFrames(std::uint32_t session) {
+    Bytes result;
+    return configuring("", PELFPGA_PROGRAM).run(session, result);
+}
 Call readingFrames(const char* name, std::uint32_t options) {
-    return {name, [=](auto session, Bytes& answer) {
+    return {name,
+            [=](auto session, Bytes& answer) {
                 answer.resize(kFrameBytes);
-                return PelFpga_getConfigFrame(session, 0, options, 0, answer.data(), kFrameBytes, nullptr);
-            }};
+                return PelFpga_getConfigFrame(session, 0, options, 1, answer.data(), kFrameBytes, nullptr);
+            },
+            loadFrames};
 }
 Call writingFrames(const char* name, std::uint32_t options) {
     return {name, [=](auto session, Bytes&) {
@@ -144,13 +152,13 @@ const Call kCalls[] = {
     readingFrames("getConfigFrame, stops the design", PELFPGA_SHUTDOWN),
     writingFrames("writeConfigFrame", 0),
     writingFrames("writeConfigFrame, stops the design", PELFPGA_SHUTDOWN),
-    asking("getSysMonReg", PelFpga_getSysMonReg, 0, 0x20),
-    {"setSysMonReg", [](auto session, Bytes&) { return PelFpga_setSysMonReg(session, 0, 0x41, 0x1234); }},
+    asking("getSysMonReg", PelFpga_getSysMonReg, 1, 0x20),
+    {"setSysMonReg", [](auto session, Bytes&) { return PelFpga_setSysMonReg(session, 1, 0x41, 0x1234); }},
     {"runSysMonCommandSequence",
      [](auto session, Bytes&) {
          const std::uint32_t addresses[] = {0x20, 0x42}, isWritten[] = {0, 1};
          std::uint32_t data[] = {0, 0x5678};
-         return PelFpga_runSysMonCommandSequence(session, 0, addresses, data, isWritten, 2);
+         return PelFpga_runSysMonCommandSequence(session, 1, addresses, data, isWritten, 2);
      }},
     asking("isCardmateDevice", PelCore_isCardmateDevice, 0),
     asking("getCoreCount", PelCore_getCoreCount, 0, 1),
