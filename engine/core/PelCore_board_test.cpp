@@ -104,6 +104,7 @@ TEST(CoresOnTheBoard, AreReachedAgainAfterEveryFault) {
     const std::map<std::string_view, std::string> problems = {
         {"tdo-low", kNoDevices},
         {"tdo-high", kNoDevices},
+        {"slow-clear", ""},
         {"never-clear", "Device reset by JPROGRAM command, failed. INIT_COMPLETE did not go high.\n"},
         {"other-idcode", "the design doesn't run"},
         {"crc-error", "the design doesn't run"},
