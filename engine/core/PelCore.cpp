@@ -6,6 +6,7 @@
 
 #include "engine/api/PelFpga.h"
 #include "engine/core/Pel_CoreComm.h"
+#include "engine/fpga/Pel_IRCommand.h"
 #include "engine/jtag/TargetCall.h"
 #include "engine/util/Pel_ByteBuffer.h"
 
@@ -28,6 +29,7 @@ std::int32_t PelCore_isCardmateDevice(std::uint32_t handle, std::uint32_t device
         call.require(result, "PelFpga_isCardmateDevice() arg result==NULL");
         *result = 0;
         *result = Pel_CoreComm::isCardmateDevice(handle, deviceIndex);
+        if (!*result) Pel_IRCommand::confirm(handle, deviceIndex, Pel_IRCommand::BYPASS);
     });
 }
 

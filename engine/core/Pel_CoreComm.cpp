@@ -174,7 +174,7 @@ bool Pel_CoreComm::isCardmateDevice(std::uint32_t session, std::uint32_t deviceI
     unsigned char answer[std::size(kController)] = {};
     check(PelJtag_tap_shiftDeviceDR(session, deviceIndex, PELJTAG_SHIFT_READ, PELJTAG_RUN_TEST_IDLE, nullptr,
                                     8 * sizeof answer, answer, answer, nullptr, nullptr));
-    Pel_IRCommand::confirm(session, deviceIndex, Pel_IRCommand::BYPASS);
+    Pel_IRCommand::shiftIR(session, deviceIndex, Pel_IRCommand::BYPASS);
     return std::equal(std::begin(answer), std::end(answer), kController);
 }
 
