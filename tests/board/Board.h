@@ -55,8 +55,11 @@ public:
     // As it stands before the next clock.
     bool tdo() const;
 
-    // From now on TDO never leaves this level.
-    void breakTdo(bool level) { faults_.stuckTdo = level; }
+    // No clock reaches the devices any more, and TDO stays at this level.
+    void switchOff(bool tdo) {
+        devices_.clear();
+        faults_.stuckTdo = tdo;
+    }
 
     TapState state() const { return state_; }
     std::size_t deviceCount() const { return devices_.size(); }

@@ -75,7 +75,13 @@ struct Call {
     const char* name;
     std::function<std::int32_t(std::uint32_t session, Bytes& answer)> run;
     std::int32_t (*prepare)(std::uint32_t session) = nullptr;
+    bool onlyWrites = false;  // so that it can't notice a board without power
 };
+
+Call writing(Call call) {
+    call.onlyWrites = true;
+    return call;
+}
 
 // Room for a number of any type.
 struct Field {
@@ -130,9 +136,9 @@ Call writingFrames(const char* name, std::uint32_t options) {
 }
 
 const Call kCalls[] = {
-    configuring("configureDevice", 0),
+    writing(configuring("configureDevice", 0)),
     configuring("configureDevice, first clears", PELFPGA_PROGRAM),
-    configuring("configureDevice, first stops", PELFPGA_SHUTDOWN),
+    writing(configuring("configureDevice, first stops", PELFPGA_SHUTDOWN)),
     configuring("configureDevice, clears and asks the status", PELFPGA_PROGRAM | PELFPGA_CHECK_STATUS_DONE),
     configuring("configureDevice, asks the status", PELFPGA_CHECK_STATUS_DONE | PELFPGA_CHECK_STATUS_CRC),
     configuring("configureDevice, asks for DONE", PELFPGA_CHECK_INSTRUCTION_DONE),
@@ -150,10 +156,11 @@ const Call kCalls[] = {
      }},
     readingFrames("getConfigFrame", 0),
     readingFrames("getConfigFrame, stops the design", PELFPGA_SHUTDOWN),
-    writingFrames("writeConfigFrame", 0),
-    writingFrames("writeConfigFrame, stops the design", PELFPGA_SHUTDOWN),
+    writing(writingFrames("writeConfigFrame", 0)),
+    writing(writingFrames("writeConfigFrame, stops the design", PELFPGA_SHUTDOWN)),
     asking("getSysMonReg", PelFpga_getSysMonReg, 1, 0x20),
-    {"setSysMonReg", [](auto session, Bytes&) { return PelFpga_setSysMonReg(session, 1, 0x41, 0x1234); }},
+    writing({"setSysMonReg",
+             [](auto session, Bytes&) { return PelFpga_setSysMonReg(session, 1, 0x41, 0x1234); }}),
     {"runSysMonCommandSequence",
      [](auto session, Bytes&) {
          const std::uint32_t addresses[] = {0x20, 0x42}, isWritten[] = {0, 1};
@@ -172,22 +179,16 @@ const Call kCalls[] = {
          answer.resize(8);
          return PelCore_getCoreStatus(session, &kVirtualIo, nullptr, answer.data(), 64);
      }},
-    {"runCoreCommandSequence",
-     [](auto session, Bytes&) {
-         return PelCore_runCoreCommandSequence(session, "0 1 1 2 0 4 0", nullptr, 0, nullptr);
-     }},
-    {"setPortBits",
-     [](auto session, Bytes&) {
-         const std::uint8_t bits = 0x15, mask = 0x3F;
-         return PelKnob_setPortBits(session, &kVirtualIo, &bits, &mask, 6, nullptr, nullptr, 0);
-     },
-     [](std::uint32_t session) { return PelKnob_initCore(session, &kVirtualIo); }},
-};
-
-struct Trouble {
-    const char* name;
-    void (*happen)(Bench& bench);
-    bool isHarmless = false;
+    writing({"runCoreCommandSequence",
+             [](auto session, Bytes&) {
+                 return PelCore_runCoreCommandSequence(session, "0 1 1 2 0 4 0", nullptr, 0, nullptr);
+             }}),
+    writing({"setPortBits",
+             [](auto session, Bytes&) {
+                 const std::uint8_t bits = 0x15, mask = 0x3F;
+                 return PelKnob_setPortBits(session, &kVirtualIo, &bits, &mask, 6, nullptr, nullptr, 0);
+             },
+             [](std::uint32_t session) { return PelKnob_initCore(session, &kVirtualIo); }}),
 };
 
 template <auto shift, std::uint32_t state>
@@ -197,18 +198,6 @@ void leaveScanOpen(Bench& bench) {
         shift(bench.session, PELJTAG_SHIFT_WRITE, state, nullptr, 4, ones.data(), nullptr, nullptr, nullptr),
         0u);
 }
-template <bool level>
-void breakTdo(Bench& bench) {
-    bench.withBoard([](board::Board& board) { board.breakTdo(level); });
-}
-
-const Trouble kTroubles[] = {
-    {"nothing", [](Bench&) {}, true},
-    {"an open instruction scan", leaveScanOpen<PelJtag_tap_shiftChainIR, PELJTAG_SHIFT_IR>, true},
-    {"an open data scan", leaveScanOpen<PelJtag_tap_shiftChainDR, PELJTAG_SHIFT_DR>, true},
-    {"TDO stuck at 1", breakTdo<true>},
-    {"TDO stuck at 0", breakTdo<false>},
-};
 
 class LibraryCalls : public testing::TestWithParam<const char*> {};
 
@@ -239,12 +228,19 @@ TEST_P(LibraryCalls, AnswerZeroOnlyForWhatTheBoardHasDone) {
             PelJtag_target_unlock(bench.session);
             EXPECT_TRUE(run(bench, "its own lock")) << bench.session.told;
         }
-        for (const Trouble& trouble : kTroubles) {
+        for (const auto leave : {leaveScanOpen<PelJtag_tap_shiftChainIR, PELJTAG_SHIFT_IR>,
+                                 leaveScanOpen<PelJtag_tap_shiftChainDR, PELJTAG_SHIFT_DR>}) {
             Bench bench(GetParam());
             prepare(bench);
-            trouble.happen(bench);
-            EXPECT_TRUE(run(bench, trouble.name) || !trouble.isHarmless)
-                << trouble.name << bench.session.told;
+            leave(bench);
+            EXPECT_TRUE(run(bench, "an open scan")) << bench.session.told;
+        }
+        for (const bool tdo : {false, true}) {
+            if (call.onlyWrites) break;
+            Bench bench(GetParam());
+            prepare(bench);
+            bench.withBoard([=](board::Board& board) { board.switchOff(tdo); });
+            EXPECT_FALSE(run(bench, "no power")) << tdo;
         }
         for (std::uint64_t transfers = 0;; ++transfers) {
             Bench bench(GetParam());
