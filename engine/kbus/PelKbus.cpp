@@ -41,23 +41,17 @@ public:
     }
     [[noreturn]] void refuse(const std::string& message) const { call_.refuse(message); }
 
-    const PEL_SLAVE_REF& given(const PEL_SLAVE_REF* ref) const {
-        require(ref, "slaveRef != 0");
-        return *ref;
-    }
-
     PelKbus_BusList::Master bus(std::uint32_t deviceIndex, std::uint32_t busHandle) const {
         return PelKbus_BusList::getTransaction(handle_, deviceIndex, busHandle);
     }
-    PelKbus_BusList::Master bus(const PEL_SLAVE_REF* ref) const {
-        const PEL_SLAVE_REF& slave = given(ref);
+    PelKbus_BusList::Master bus(const PEL_SLAVE_REF& slave) const {
         return bus(slave.deviceIndex, slave.busHandle);
     }
 
     // One that PelKbus_initialize made known.
-    PelKbus_Slave& slave(const PEL_SLAVE_REF* ref) const {
-        if (PelKbus_Slave* const slave = PelKbus_Slave::find(handle_, given(ref))) return *slave;
-        refuse("Data structures not initialized for PelKbus slave " + placeOf(*ref, "number/bus") + ".");
+    PelKbus_Slave& known(const PEL_SLAVE_REF& ref) const {
+        if (PelKbus_Slave* const slave = PelKbus_Slave::find(handle_, ref)) return *slave;
+        refuse("Data structures not initialized for PelKbus slave " + placeOf(ref, "number/bus") + ".");
     }
 
     static std::string placeOf(const PEL_SLAVE_REF& ref, const std::string& chain = "number") {
@@ -78,6 +72,17 @@ std::int32_t locked(std::uint32_t handle, const char* function, Work work) {
         const Call call(target, handle, function);
         call.lock();
         work(call);
+    });
+}
+
+// The same for a function of one slave. The work gets a copy of the reference, for a program may read words
+// into the place where it has its own.
+template <class Work>
+std::int32_t locked(std::uint32_t handle, const char* function, const PEL_SLAVE_REF* slaveRef, Work work) {
+    return locked(handle, function, [&](const Call& call) {
+        call.require(slaveRef, "slaveRef != 0");
+        const PEL_SLAVE_REF slave = *slaveRef;
+        work(call, slave);
     });
 }
 
@@ -209,82 +214,82 @@ std::int32_t PelKbus_broadcastSingleWrite(std::uint32_t handle, std::uint32_t de
 
 std::int32_t PelKbus_getSlaveInfo(std::uint32_t handle, const PEL_SLAVE_REF* slaveRef,
                                   PEL_CSTR_HASH_MAP* slaveInfoHash) {
-    return locked(handle, __func__, [&](const Call& call) {
+    return locked(handle, __func__, slaveRef, [&](auto& call, auto& slave) {
         call.require(isThere(slaveInfoHash), "slaveInfoHash != 0");
         std::array<std::uint32_t, std::size(kSlaveInfoWords)> words{};
-        call.bus(slaveRef)->burstSlaveRead(handle, *slaveRef, kSlaveInfoAddress, true, words, nullptr);
+        call.bus(slave)->burstSlaveRead(handle, slave, kSlaveInfoAddress, true, words, nullptr);
         putInto(*slaveInfoHash, describeSlave(words));
     });
 }
 
 std::int32_t PelKbus_resetSlave(std::uint32_t handle, const PEL_SLAVE_REF* slaveRef) {
-    return locked(handle, __func__,
-                  [&](const Call& call) { call.bus(slaveRef)->resetSlave(handle, *slaveRef); });
+    return locked(handle, __func__, slaveRef,
+                  [&](auto& call, auto& slave) { call.bus(slave)->resetSlave(handle, slave); });
 }
 
 std::int32_t PelKbus_testSlaveInterface(std::uint32_t handle, const PEL_SLAVE_REF* slaveRef,
                                         std::uint32_t* result) {
-    return locked(handle, __func__, [&](const Call& call) {
-        const auto bus = call.bus(slaveRef);
+    return locked(handle, __func__, slaveRef, [&](auto& call, auto& slave) {
+        const auto bus = call.bus(slave);
         call.require(result, "result != 0");
-        *result = bus->testSlaveInterface(handle, *slaveRef);
+        *result = bus->testSlaveInterface(handle, slave);
     });
 }
 
 std::int32_t PelKbus_disableSlave(std::uint32_t handle, const PEL_SLAVE_REF* slaveRef) {
-    return locked(handle, __func__,
-                  [&](const Call& call) { call.bus(slaveRef)->disableSlave(handle, *slaveRef); });
+    return locked(handle, __func__, slaveRef,
+                  [&](auto& call, auto& slave) { call.bus(slave)->disableSlave(handle, slave); });
 }
 
 std::int32_t PelKbus_enableSlave(std::uint32_t handle, const PEL_SLAVE_REF* slaveRef) {
-    return locked(handle, __func__,
-                  [&](const Call& call) { call.bus(slaveRef)->enableSlave(handle, *slaveRef); });
+    return locked(handle, __func__, slaveRef,
+                  [&](auto& call, auto& slave) { call.bus(slave)->enableSlave(handle, slave); });
 }
 
 std::int32_t PelKbus_singleSlaveRead(std::uint32_t handle, const PEL_SLAVE_REF* slaveRef,
                                      std::uint32_t regAddr, std::uint32_t* buffer,
                                      std::uint32_t* errorStatus) {
-    return locked(handle, __func__, [&](const Call& call) {
-        const auto bus = call.bus(slaveRef);
+    return locked(handle, __func__, slaveRef, [&](auto& call, auto& slave) {
+        const auto bus = call.bus(slave);
         call.require(buffer, "buffer != 0");
-        *buffer = bus->singleSlaveRead(handle, *slaveRef, regAddr, errorStatus);
+        *buffer = bus->singleSlaveRead(handle, slave, regAddr, errorStatus);
     });
 }
 
 std::int32_t PelKbus_singleSlaveWrite(std::uint32_t handle, const PEL_SLAVE_REF* slaveRef,
                                       std::uint32_t regAddr, std::uint32_t wrBuffer,
                                       std::uint32_t* errorStatus) {
-    return locked(handle, __func__, [&](const Call& call) {
-        call.bus(slaveRef)->singleSlaveWrite(handle, *slaveRef, regAddr, wrBuffer, errorStatus);
+    return locked(handle, __func__, slaveRef, [&](auto& call, auto& slave) {
+        call.bus(slave)->singleSlaveWrite(handle, slave, regAddr, wrBuffer, errorStatus);
     });
 }
 
 std::int32_t PelKbus_singleSlaveReadModifyWrite(std::uint32_t handle, const PEL_SLAVE_REF* slaveRef,
                                                 std::uint32_t regAddr, std::uint32_t wrOrMask,
                                                 std::uint32_t wrAndMask, std::uint32_t* errorStatus) {
-    return locked(handle, __func__, [&](const Call& call) {
-        const auto bus = call.bus(slaveRef);
-        bus->singleSlaveReadModifyWrite(handle, *slaveRef, regAddr, wrOrMask, wrAndMask, errorStatus);
+    return locked(handle, __func__, slaveRef, [&](auto& call, auto& slave) {
+        const auto bus = call.bus(slave);
+        bus->singleSlaveReadModifyWrite(handle, slave, regAddr, wrOrMask, wrAndMask, errorStatus);
     });
 }
 
 std::int32_t PelKbus_singleSlaveWriteAndInspect(std::uint32_t handle, const PEL_SLAVE_REF* slaveRef,
                                                 std::uint32_t regAddr, std::uint32_t wrBuffer,
                                                 std::uint32_t* rdBuf, std::uint32_t* errorStatus) {
-    return locked(handle, __func__, [&](const Call& call) {
-        const auto bus = call.bus(slaveRef);
+    return locked(handle, __func__, slaveRef, [&](auto& call, auto& slave) {
+        const auto bus = call.bus(slave);
         call.require(rdBuf, "rdBuf != 0");
-        *rdBuf = bus->singleSlaveWriteAndInspect(handle, *slaveRef, regAddr, wrBuffer, errorStatus);
+        *rdBuf = bus->singleSlaveWriteAndInspect(handle, slave, regAddr, wrBuffer, errorStatus);
     });
 }
 
 std::int32_t PelKbus_burstSlaveRead(std::uint32_t handle, const PEL_SLAVE_REF* slaveRef,
                                     std::uint32_t regAddr, std::uint32_t incAddr, std::uint32_t* buffer,
                                     std::uint32_t numRead, std::uint32_t* errorStatus) {
-    return locked(handle, __func__, [&](const Call& call) {
-        const auto bus = call.bus(slaveRef);
+    return locked(handle, __func__, slaveRef, [&](auto& call, auto& slave) {
+        const auto bus = call.bus(slave);
         call.require(buffer && numRead != 0, "(buffer != 0) && (numRead != 0)");
-        bus->burstSlaveRead(handle, *slaveRef, regAddr, incAddr != 0, {buffer, numRead}, errorStatus);
+        bus->burstSlaveRead(handle, slave, regAddr, incAddr != 0, {buffer, numRead}, errorStatus);
     });
 }
 
@@ -292,21 +297,20 @@ std::int32_t PelKbus_burstSlaveWrite(std::uint32_t handle, const PEL_SLAVE_REF* 
                                      std::uint32_t regAddr, std::uint32_t incAddr,
                                      const std::uint32_t* buffer, std::uint32_t numWrite,
                                      std::uint32_t* errorStatus) {
-    return locked(handle, __func__, [&](const Call& call) {
-        const auto bus = call.bus(slaveRef);
+    return locked(handle, __func__, slaveRef, [&](auto& call, auto& slave) {
+        const auto bus = call.bus(slave);
         call.require(buffer && numWrite != 0, "(buffer != 0) && (numWrite != 0)");
-        bus->burstSlaveWrite(handle, *slaveRef, regAddr, incAddr != 0, {buffer, numWrite}, errorStatus);
+        bus->burstSlaveWrite(handle, slave, regAddr, incAddr != 0, {buffer, numWrite}, errorStatus);
     });
 }
 
 std::int32_t PelKbus_read(std::uint32_t handle, const PEL_SLAVE_REF* slaveRef, std::uint32_t startAddress,
                           std::uint32_t size, char* data) {
-    return locked(handle, __func__, [&](const Call& call) {
+    return locked(handle, __func__, slaveRef, [&](auto& call, auto& slave) {
         call.require(data && size != 0, "(data != 0) && (size != 0)");
         std::vector<std::uint32_t> words = roomForWords(startAddress, size);
-        const PEL_SLAVE_REF slave = call.given(slaveRef);
         printWords(words, data);  // a failure leaves a text too
-        const auto bus = call.bus(&slave);
+        const auto bus = call.bus(slave);
         if (size == 1) {
             words[0] = bus->singleSlaveRead(handle, slave, startAddress, nullptr);
         } else {
@@ -318,89 +322,90 @@ std::int32_t PelKbus_read(std::uint32_t handle, const PEL_SLAVE_REF* slaveRef, s
 
 std::int32_t PelKbus_write(std::uint32_t handle, const PEL_SLAVE_REF* slaveRef, std::uint32_t startAddress,
                            std::uint32_t size, const char* data) {
-    return locked(handle, __func__, [&](const Call& call) {
+    return locked(handle, __func__, slaveRef, [&](auto& call, auto& slave) {
         call.require(data && size != 0, "(data != 0) && (size != 0)");
         call.require(std::strlen(data) == kDigitsInWord * size, "strlen(data) == (size*4)");
         std::vector<std::uint32_t> words = roomForWords(startAddress, size);
         scanWords(data, words);
-        const auto bus = call.bus(slaveRef);
+        const auto bus = call.bus(slave);
         if (size == 1) {
-            bus->singleSlaveWrite(handle, *slaveRef, startAddress, words[0], nullptr);
+            bus->singleSlaveWrite(handle, slave, startAddress, words[0], nullptr);
         } else {
-            bus->burstSlaveWrite(handle, *slaveRef, startAddress, true, words, nullptr);
+            bus->burstSlaveWrite(handle, slave, startAddress, true, words, nullptr);
         }
     });
 }
 
 std::int32_t PelKbus_initialize(std::uint32_t handle, const PEL_SLAVE_REF* slaveRef) {
-    return locked(handle, __func__, [&](const Call& call) {
-        const auto bus = call.bus(slaveRef);
-        if (slaveRef->slaveIndex >= bus->getMaxSlaves()) {
-            call.refuse(Call::placeOf(*slaveRef) + ", does not have a valid PelKbus slave index.\n");
+    return locked(handle, __func__, slaveRef, [&](auto& call, auto& slave) {
+        const auto bus = call.bus(slave);
+        if (slave.slaveIndex >= bus->getMaxSlaves()) {
+            call.refuse(Call::placeOf(slave) + ", does not have a valid PelKbus slave index.\n");
         }
-        Pel_CoreList::removeSlave(handle, *slaveRef);
+        Pel_CoreList::removeSlave(handle, slave);
         PelCstrHashMap texts;
         PEL_CSTR_HASH_MAP info{&texts};
-        if (PelKbus_getSlaveInfo(handle, slaveRef, &info) != 0) {
-            call.refuse(Call::placeOf(*slaveRef) + ", is not a valid PelKbus Slave core.");
+        if (PelKbus_getSlaveInfo(handle, &slave, &info) != 0) {
+            call.refuse(Call::placeOf(slave) + ", is not a valid PelKbus Slave core.");
         }
-        Pel_CoreList::addCore(handle, PelKbus_SlaveFactory::create(handle, *slaveRef, textsOf(info)));
+        Pel_CoreList::addCore(handle, PelKbus_SlaveFactory::create(handle, slave, textsOf(info)));
     });
 }
 
 std::int32_t PelKbus_terminate(std::uint32_t handle, const PEL_SLAVE_REF* slaveRef) {
     return targetCall(handle, [&](TargetCall& target) {
-        Pel_CoreList::removeSlave(handle, Call(target, handle, "PelKbus_terminate").given(slaveRef));
+        Call(target, handle, "PelKbus_terminate").require(slaveRef, "slaveRef != 0");
+        Pel_CoreList::removeSlave(handle, *slaveRef);
     });
 }
 
 std::int32_t PelKbus_getRegisters(std::uint32_t handle, const PEL_SLAVE_REF* slaveRef,
                                   PEL_CSTR_HASH_MAP* registers) {
-    return locked(handle, __func__, [&](const Call& call) {
-        PelKbus_Slave& slave = call.slave(slaveRef);
+    return locked(handle, __func__, slaveRef, [&](auto& call, auto& slave) {
+        PelKbus_Slave& known = call.known(slave);
         call.require(isThere(registers), "(registers != 0)");
         TextMap values = textsOf(*registers);
-        slave.getRegisters(values);
+        known.getRegisters(values);
         putInto(*registers, values);
     });
 }
 
 std::int32_t PelKbus_setRegisters(std::uint32_t handle, const PEL_SLAVE_REF* slaveRef,
                                   PEL_CSTR_HASH_MAP* registers) {
-    return locked(handle, __func__, [&](const Call& call) {
-        PelKbus_Slave& slave = call.slave(slaveRef);
+    return locked(handle, __func__, slaveRef, [&](auto& call, auto& slave) {
+        PelKbus_Slave& known = call.known(slave);
         call.require(isThere(registers), "(registers != 0)");
         const TextMap values = textsOf(*registers);
         for (const auto& [name, value] : values) numberIn(value, value.size());
-        slave.setRegisters(values);
+        known.setRegisters(values);
     });
 }
 
 std::int32_t PelKbus_getParameters(std::uint32_t handle, const PEL_SLAVE_REF* slaveRef,
                                    PEL_CSTR_HASH_MAP* params) {
-    return locked(handle, __func__, [&](const Call& call) {
-        PelKbus_Slave& slave = call.slave(slaveRef);
+    return locked(handle, __func__, slaveRef, [&](auto& call, auto& slave) {
+        PelKbus_Slave& known = call.known(slave);
         call.require(isThere(params), "(params != 0)");
         TextMap values = textsOf(*params);
-        slave.getParameters(values);
+        known.getParameters(values);
         putInto(*params, values);
     });
 }
 
 std::int32_t PelKbus_setParameters(std::uint32_t handle, const PEL_SLAVE_REF* slaveRef,
                                    PEL_CSTR_HASH_MAP* params) {
-    return locked(handle, __func__, [&](const Call& call) {
-        PelKbus_Slave& slave = call.slave(slaveRef);
+    return locked(handle, __func__, slaveRef, [&](auto& call, auto& slave) {
+        PelKbus_Slave& known = call.known(slave);
         call.require(isThere(params), "(params != 0)");
-        slave.setParameters(textsOf(*params));
+        known.setParameters(textsOf(*params));
     });
 }
 
 std::int32_t PelKbus_getParameterChoices(std::uint32_t handle, const PEL_SLAVE_REF* slaveRef,
                                          PEL_CSTR_HASH_MAP* params, PEL_CSTR_VECTOR* choices) {
-    return locked(handle, __func__, [&](const Call& call) {
-        PelKbus_Slave& slave = call.slave(slaveRef);
+    return locked(handle, __func__, slaveRef, [&](auto& call, auto& slave) {
+        PelKbus_Slave& known = call.known(slave);
         call.require(isThere(params) && isThere(choices), "(params != 0) && (choices != 0)");
-        choices->container->texts = slave.getParameterChoices(textsOf(*params));
+        choices->container->texts = known.getParameterChoices(textsOf(*params));
     });
 }

@@ -31,7 +31,6 @@ public:
     virtual void clearBusErrorStatus(std::uint32_t session) = 0;
     virtual void resetBus(std::uint32_t session) = 0;
 
-    // These copy the reference, for a program may read words into the place where it has its own.
     virtual std::uint32_t testSlaveInterface(std::uint32_t session, PEL_SLAVE_REF slave) = 0;
     virtual void resetSlave(std::uint32_t session, PEL_SLAVE_REF slave) = 0;
     virtual void disableSlave(std::uint32_t session, PEL_SLAVE_REF slave) = 0;
