@@ -114,7 +114,7 @@ std::uint32_t PelPluginBase::navigateTAPImpl(std::uint32_t state, std::uint32_t 
     const std::uint32_t status = navigateTAP(state, clocks);
     if (microseconds != 0 && !PELJTAG_FAILED(status)) {
         flush();
-        if (!sleepFor(microseconds)) return PELJTAG_FAILURE;
+        if (!sleepFor(microseconds)) return giveUp();
         printLog(4, "<PelPlugin> navigateTAPImpl:Slept for %u microSeconds...\n", microseconds);
     }
     return status;
@@ -122,7 +122,7 @@ std::uint32_t PelPluginBase::navigateTAPImpl(std::uint32_t state, std::uint32_t 
 
 std::uint32_t PelPluginBase::waitTimeImpl(std::uint32_t microseconds) {
     flush();
-    if (!sleepFor(microseconds)) return PELJTAG_FAILURE;
+    if (!sleepFor(microseconds)) return giveUp();
     printLog(4, "<PelPlugin> waitTimeImpl:Slept for %u us...\n", microseconds);
     return PELJTAG_SUCCESS;
 }
@@ -187,10 +187,9 @@ void PelPluginBase::sendMessage(std::uint32_t msgType, const char* text) {
     printLog(shown.level, "<PelPlugin> %s%s", shown.prefix, text);
 }
 
-bool PelPluginBase::mayGoOn() {
-    if (isWorkWanted()) return true;
+std::uint32_t PelPluginBase::giveUp() {
     sendMessage(PEL_MSG_ERROR, "The operation was given up before its end.\n");
-    return false;
+    return PELJTAG_FAILURE;
 }
 
 bool PelPluginBase::sleepFor(std::uint32_t microseconds) {

@@ -182,10 +182,9 @@ protected:
     // To the session and to the log. An empty or null text is no message.
     void sendMessage(std::uint32_t msgType, const char* text);
 
-    // To be asked between slices of many clocks, of a shift or of a long wait. False, after a message, when
-    // the operation is to fail.
-    bool mayGoOn();
-    // Sleeps in such slices.
+    // The failure of an operation that ends because mayGoOn() says so; it tells the session.
+    std::uint32_t giveUp();
+    // Sleeps. False when it may not go on.
     bool sleepFor(std::uint32_t microseconds);
 
     // The value of the first argument key=value with this key in any case; it points into the argument.

@@ -29,7 +29,7 @@ void reportMessage(std::uint32_t sessionHandle, std::uint32_t msgType, const cha
     if (callbacks.sessionMessage) callbacks.sessionMessage(sessionHandle, msgType, text);
 }
 
-bool isWorkWanted() { return !workCheck || workCheck(); }
+bool mayGoOn() { return !workCheck || workCheck(); }
 
 void printLog(std::uint32_t level, const char* format, ...) {
     if (!callbacks.log) return;

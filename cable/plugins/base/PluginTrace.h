@@ -12,8 +12,9 @@ namespace PelPluginInterface {
 
 void reportMessage(std::uint32_t sessionHandle, std::uint32_t msgType, const char* text);
 
-// False when the engine wants long work to end.
-bool isWorkWanted();
+// False when the engine wants long work to end. To be asked between slices of many clocks, of a shift or of a
+// long wait.
+bool mayGoOn();
 
 // Levels: 1 errors and refusals, 2 status notes, 3 scan results, 4 details, 5 bits and network traffic,
 // 6 single calls. Texts from outside are arguments, never the format.

@@ -86,7 +86,7 @@ std::uint32_t PelDorCommPlugin::statusOf(const char* call, bool isDone) {
     printLog(6, "<PelDorCommPlugin> xcomm->%s returned %s\n", call, textOf(isDone));
     if (isDone) return PELJTAG_SUCCESS;
     const unsigned error = takeLastError();
-    return mayGoOn() ? failure(error) : PELJTAG_FAILURE | error;
+    return mayGoOn() ? failure(error) : giveUp() | error;
 }
 
 std::uint32_t PelDorCommPlugin::failure(unsigned errorCode) {

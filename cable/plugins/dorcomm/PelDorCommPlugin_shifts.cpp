@@ -96,7 +96,7 @@ std::uint32_t PelDorCommPlugin::inSlices(std::uint32_t total, std::uint32_t slic
     if (isOfType(kFileType)) slice = INT32_MAX;
     for (; total > slice && !xcomm().isFileOutput(); total -= slice) {
         if (const std::uint32_t status = run(slice); PELJTAG_FAILED(status)) return status;
-        if (!mayGoOn()) return PELJTAG_FAILURE;
+        if (!mayGoOn()) return giveUp();
     }
     return run(total);
 }
@@ -214,11 +214,11 @@ std::uint32_t PelDorCommPlugin::transferBlocks(const Shift& shift, const PelPlug
     const std::uint32_t blockBits = 8 * std::min(shift.blockBytes, kLargestBlockBytes);
     while (done < shift.bits) {
         const std::uint32_t bits = std::min(shift.bits - done, blockBits);
-        const std::uint32_t status = mayGoOn() ? transferOneBlock(shift, done, bits) : PELJTAG_FAILURE;
+        const std::uint32_t status = mayGoOn() ? transferOneBlock(shift, done, bits) : giveUp();
         if (PELJTAG_FAILED(status)) {
             printLog(1, "<PelDorCommPlugin> Error shifting bits\n");
             // Or the next scan would continue this one.
-            if (!isWorkWanted()) navigateTAP(shift.exitState, 0);
+            if (!mayGoOn()) navigateTAP(shift.exitState, 0);
             return status;
         }
         done += bits;

@@ -61,7 +61,7 @@ std::uint32_t DVCSocket::openTargetImpl(std::uint32_t argc, const char* const* a
 bool DVCSocket::connect(const char* host) {
     const auto address = DVCHost::parse(host ? host : "");
     if (!address) return explain("connect(): cannot connect\n", std::string(host) + " names no port");
-    socket_ = platform::Socket::connect(address->name, address->port, patience_.command, isWorkWanted);
+    socket_ = platform::Socket::connect(address->name, address->port, patience_.command, mayGoOn);
     return socket_.isOpen() ||
            explain("connect(): cannot connect\n", address->name + ":" + std::to_string(address->port) + ": " +
                                                       std::strerror(socket_.error()));
@@ -192,7 +192,7 @@ std::uint32_t DVCSocket::navigateTAPImpl(std::uint32_t state, std::uint32_t cloc
         tms[0] = staying;
         done += now;
         m_tap.setState(state);
-        if (done < total && !mayGoOn()) return PELJTAG_FAILURE;
+        if (done < total && !mayGoOn()) return giveUp();
     }
     return PELJTAG_SUCCESS;
 }
@@ -296,7 +296,7 @@ bool DVCSocket::transfer(const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32
     const std::uint64_t most = std::min<std::uint64_t>(bits, clocksPerExchange());
     std::vector<std::uint8_t> tms(platform::bytesOfBits(most)), unwanted(tdo ? 0 : tms.size());
     for (std::uint32_t done = 0; done < bits;) {
-        if (!mayGoOn()) return false;
+        if (!mayGoOn()) return !PELJTAG_FAILED(giveUp());
         const auto now = static_cast<std::uint32_t>(std::min<std::uint64_t>(bits - done, most));
         const std::size_t size = platform::bytesOfBits(now);
         if (leave && done + now == bits) tms[size - 1] = static_cast<std::uint8_t>(1 << ((now - 1) % 8));
