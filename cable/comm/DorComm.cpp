@@ -4,6 +4,7 @@
 #include <atomic>
 #include <mutex>
 #include <set>
+#include <thread>
 #include <utility>
 
 #include "cable/comm/CommManager.h"
@@ -16,7 +17,6 @@
 #include "cable/support/Messages.h"
 #include "cable/support/exception/TamborException.h"
 #include "foundation/portability/text/UT_STR.h"
-#include "foundation/thread/WorkLimit.h"
 
 namespace DorCommNS {
 namespace {
@@ -70,48 +70,29 @@ constinit std::atomic<DorComm*> playerFacade = nullptr;
 
 }  // namespace
 
-// The locks that this process has, whichever facade took them.
+// The locks that this process has, by the threads that took them. One that waits for a lock of its own would
+// wait for itself, be it in a callback or because it serves several users in turn.
 class DorComm::HeldLock {
 public:
     explicit HeldLock(const std::string& cable) {
         const std::lock_guard guard(mutex);
-        place_ = all.insert(cable);
+        place_ = all.emplace(cable, std::this_thread::get_id());
     }
     ~HeldLock() {
         const std::lock_guard guard(mutex);
         all.erase(place_);
     }
-    static bool exists(const std::string& cable) {
+    static bool isOfThisThread(const std::string& cable) {
         const std::lock_guard guard(mutex);
-        return all.contains(cable);
+        return all.contains({cable, std::this_thread::get_id()});
     }
 
 private:
+    using Locks = std::multiset<std::pair<std::string, std::thread::id>>;
     static inline std::mutex mutex;
-    static inline std::multiset<std::string> all;
+    static inline Locks all;
 
-    std::multiset<std::string>::iterator place_;
-};
-
-// Work of this thread with a cable, which may call back a program that then works with another facade.
-class DorComm::Work {
-public:
-    explicit Work(const DorComm& facade) : facade_(facade), outer_(std::exchange(innermost, this)) {}
-    ~Work() { innermost = outer_; }
-    Work(const Work&) = delete;
-
-    // Whether the cable's lock can't become free before this thread goes on.
-    static bool keepsLocked(const std::string& cable) {
-        const Work* work = innermost;
-        while (work && !(work->facade_.heldLock_ && work->facade_.cableName() == cable)) work = work->outer_;
-        return work != nullptr;
-    }
-
-private:
-    static inline constinit thread_local const Work* innermost = nullptr;
-
-    const DorComm& facade_;
-    const Work* outer_;
+    Locks::iterator place_;
 };
 
 void setCommProxy(DorComm* facade) { playerFacade = facade; }
@@ -156,7 +137,6 @@ bool DorComm::attempt(Ask ask) {
             bool& isBusy;
             ~Working() { isBusy = false; }
         } working{isBusy_ = true};
-        const Work work(*this);
         isDone = ask(road());
     }
     const unsigned error = takeLastError();
@@ -221,7 +201,6 @@ bool DorComm::connectToServer(bool remote, const char* host, int port) {
 }
 
 bool DorComm::openHere(int speed, bool exclusive) {
-    const Work work(*this);
     const std::string serialNumber = std::exchange(wantedSerialNumber_, {});
     if (!serialNumber.empty() && !findPort(serialNumber)) return failWith(kConnectionFailed);
     const auto accessOf = [this](Access::ACCESS_TYPE kind) {
@@ -312,7 +291,6 @@ void DorComm::close(bool appExit) {
 }
 
 void DorComm::closeHere(bool appExit) {
-    const Work work(*this);
     bool isLastClient = sharingLock_ ? leaveClients() : appExit;
     if (isLastClient && !takeLock(kLockWait)) {
         CABLE_MESSAGE.issueStatus("Locked cable will be closed.\n");
@@ -342,7 +320,8 @@ CableError DorComm::tryLock() {
 }
 
 std::string DorComm::cableName() const {
-    return usedServer_ + ' ' + portName_ + ' ' + std::to_string(portNumber_);
+    return usedServer_ + ' ' +
+           std::to_string(Access::generatePortId(portName_.c_str(), portNumber_, Access::SHARE));
 }
 
 bool DorComm::lock(int seconds) {
@@ -384,11 +363,10 @@ CableError DorComm::waitForLock(int seconds) {
     }
     for (std::int64_t tries = 0; seconds < 0 || tries < std::int64_t{seconds} * kTriesInSecond; ++tries) {
         if (const CableError error = tryLock(); error != kCableLocked) return error;
-        if (Port::WorkLimit::isSet() && HeldLock::exists(cableName())) break;
-        if (Work::keepsLocked(cableName())) break;
         if (tries == 0) CABLE_MESSAGE.issueStatus(" Cable is LOCKED. Retrying...\n");
         Callback waiting(Callback::kWaitingForLock, 0, 0);
-        if (!callCallbackFunction(waiting) && !MicroTimer::sleep(kPauseBetweenTries)) break;
+        if (callCallbackFunction(waiting)) continue;
+        if (HeldLock::isOfThisThread(cableName()) || !MicroTimer::sleep(kPauseBetweenTries)) break;
     }
     return kCableLocked;
 }

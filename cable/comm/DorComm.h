@@ -56,9 +56,9 @@ public:
 
     // Tries to get the cable's lock four times a second for so many seconds, and only once for 0. The
     // progress function hears that it waits; if that answers true, the next try comes at once. It doesn't
-    // wait for a client whose work has called back the one that asks. Without the lock it answers false and
-    // sets the ErrorCode, or, if DOR_TAMBOR_EXIT_ON_CABLE_LOCK is "true", throws
-    // CableOperationErrorException. Files and the null cable need no lock and always get it.
+    // sleep for a lock that its own thread has taken, since nobody would give that back meanwhile. Without
+    // the lock it answers false and sets the ErrorCode, or, if DOR_TAMBOR_EXIT_ON_CABLE_LOCK is "true",
+    // throws CableOperationErrorException. Files and the null cable need no lock and always get it.
     bool lock(int seconds);
     // Sends what the cable still holds back, and frees the lock, which is free also when the sending fails.
     // That is one reason for false; the other is that this client didn't have the lock.
@@ -120,7 +120,6 @@ public:
 
 private:
     class HeldLock;
-    class Work;
 
     // Where the operations go.
     Communications& road();

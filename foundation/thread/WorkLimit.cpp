@@ -16,8 +16,6 @@ WorkLimit::WorkLimit() : WorkLimit(nullptr) {}
 
 WorkLimit::~WorkLimit() { latest = outer_; }
 
-bool WorkLimit::isSet() { return latest != nullptr; }
-
 bool WorkLimit::mayGoOn() {
     if (!latest || !latest->mayGoOn_) return true;
     WorkLimit& limit = *latest;

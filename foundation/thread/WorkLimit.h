@@ -20,9 +20,6 @@ public:
 
     // The answer of this thread's latest limit, which isn't asked again after its first no; true without one.
     static bool mayGoOn();
-    // Whether this thread has a limit. Then it works for several users in turn, and none of them can wait for
-    // something that another one has to give back.
-    static bool isSet();
 
 private:
     std::function<bool()> mayGoOn_;
