@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <list>
 #include <string>
+#include <string_view>
 
 #include "cable/support/CableInfo.h"
 #include "cable/support/Callback.h"
@@ -11,6 +12,10 @@
 #include "platform/Export.h"
 
 namespace DorCommNS {
+
+// Whether the object of a cable knows this option by itself, be it set or asked for. Any other reaches the
+// cable, for which its lock is needed.
+DORVEL_API bool isKeptOption(std::string_view key);
 
 // One cable or one output file. Communications.h tells what the operations mean; those with a body here are
 // the ones that an object may have no use for.

@@ -35,37 +35,6 @@ constexpr std::uint32_t kPauseAfterSingleTry = 50'000;
 // For a single operation of a client that hasn't taken it.
 constexpr int kLockWaitOfOperation = 1;
 
-// The options that never reach a cable, neither when they are set nor when they are asked for.
-constexpr std::string_view kKeptOptions[] = {
-    "alias",
-    "cable_revision",
-    "cable_type",
-    "check_pd_resistor",
-    "cpld_version",
-    "current_speed",
-    "electronic_sn",
-    "enable_pad_bits",
-    "exit_rti",
-    "fast_open",
-    "hw_timer",
-    "identify_speed",
-    "nav_before_shift",
-    "server_name",
-    "set_shift_mode",
-    "skip_cable_status_check",
-    "skip_cable_update",
-    "svf_no_freq_statement",
-    "use_pgnd",
-    "use_shift_read",
-    "variable_speed",
-    "vfs_pd_resistor_check",
-};
-
-bool isKept(std::string_view key) {
-    return std::ranges::any_of(kKeptOptions,
-                               [key](std::string_view kept) { return equalWithoutCase(key, kept); });
-}
-
 constinit std::atomic<DorComm*> playerFacade = nullptr;
 
 }  // namespace
@@ -513,7 +482,7 @@ const char* DorComm::getCableOption(const char* key) {
     key = orEmpty(key);
     if (equalWithoutCase(key, "open_flag")) return textOf(isOpen_);
     const char* value = kNotSupported;
-    perform(isKept(key) || equalWithoutCase(key, "power") ? Reach::Record : Reach::Cable,
+    perform(isKeptOption(key) || equalWithoutCase(key, "power") ? Reach::Record : Reach::Cable,
             [&](Communications& road) {
                 value = road.getCableOption(key);
                 return true;

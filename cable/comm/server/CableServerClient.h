@@ -76,6 +76,7 @@ private:
     ServerLink link_;
     std::string host_;
     bool usesPipe_;
+    // For resume(). CableManager has this for a cable of this machine, which it may also have to open anew.
     bool isPowered_ = false;
     int speed_ = 0;  // not above 0 for the cable's default
     std::string optionReply_;

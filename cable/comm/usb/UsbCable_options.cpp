@@ -80,7 +80,7 @@ struct UsbCable::Option {
 };
 
 bool UsbCable::setCableOption(const char* key, const char* value) {
-    static constexpr Option kKept[] = {
+    static constexpr Option kOptions[] = {
         {"skip_cable_status_check", Option::setFlag<&UsbCable::skipsStatusCheck_>},
         {"exit_rti", Option::setFlag<&UsbCable::exitsAtWait_>},
         {"use_pgnd", Option::setFlag<&UsbCable::usesProgrammableGround_>},
@@ -89,8 +89,6 @@ bool UsbCable::setCableOption(const char* key, const char* value) {
         {"use_shift_read", Option::setShiftRead},
         {"alias", Option::setAlias},
         {"vfs_pd_resistor_check", Option::setPullDownCheck},
-    };
-    static constexpr Option kSent[] = {
         {"power", Option::setPower},
         {"adjust_speed", Option::adjustSpeed},
         {"vfs_level", Option::setSupplyLevel},
@@ -101,11 +99,9 @@ bool UsbCable::setCableOption(const char* key, const char* value) {
         {"buffered_mode", Option::setBuffering},
     };
     if (StreamCable::setCableOption(key, value)) return true;
-    for (const Option& option : kKept) {
-        if (equalWithoutCase(key, option.key)) return option.set(*this, value);
-    }
-    for (const Option& option : kSent) {
-        if (equalWithoutCase(key, option.key)) return lines_ && option.set(*this, value);
+    for (const Option& option : kOptions) {
+        if (equalWithoutCase(key, option.key))
+            return (lines_ || isKeptOption(key)) && option.set(*this, value);
     }
     return false;
 }
