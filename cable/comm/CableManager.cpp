@@ -180,9 +180,10 @@ int CableManager::setCableSpeed(int speed) {
     const bool needsOtherCable = speed > LptCable::kSpeed
                                      ? isCable(LptCable::kName)
                                      : speed == LptCable::kSpeed && isCable(MerlCable::kMerl);
-    if (!needsOtherCable) return cable_ ? cable_->setCableSpeed(speed) : 0;
-    switchParallelCable(speed);
-    return 0;
+    const int before = !needsOtherCable && cable_ ? cable_->setCableSpeed(speed) : 0;
+    if (needsOtherCable) switchParallelCable(speed);
+    if (speed != LptCable::kSpeed && isCable(LptCable::kName)) failWith(kSpeedRefused);
+    return before;
 }
 
 void CableManager::switchParallelCable(int speed) {

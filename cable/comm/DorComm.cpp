@@ -474,7 +474,7 @@ bool DorComm::setCableOption(const char* key, const char* value) {
         wantedSerialNumber_ = orEmpty(value);
         return true;
     }
-    return perform(isKept(key) ? Reach::Record : Reach::Cable,
+    return perform(isKeptOption(key) ? Reach::Record : Reach::Cable,
                    [&](Communications& road) { return road.setCableOption(key, orEmpty(value)); });
 }
 

@@ -227,6 +227,26 @@ TEST_P(CableRules, TakeFourWordsForTrueAndAllOthersForFalse) {
     }
 }
 
+TEST_P(CableRules, RefuseWhatTheyDoNotHave) {
+    if (std::string_view(GetParam().cable).starts_with("server")) GTEST_SKIP() << "it takes everything";
+    ASSERT_EQ(open(session_) | lock(session_), 0u) << session_.told;
+    PelJtag_target_getInfo(session_, &session_.info);
+    const std::string frequency = session_.info.frequency;
+    for (const auto& [key, value] : {std::pair("pwoer", "true"),
+                                     {"blink_lde", "true"},
+                                     {"vfs_level", "5.0"},
+                                     {"frequency", "7"},
+                                     {"frequency", "fast"},
+                                     {"frequency", "1500000 Hz"}}) {
+        EXPECT_NE(PelJtag_target_setOption(session_, key, value), 0u) << key << '=' << value;
+    }
+    std::uint32_t room = 0;
+    EXPECT_NE(PelJtag_target_sendCommand(session_, "frequency", "7", 1, nullptr, &room, nullptr), 0u);
+    PelJtag_target_getInfo(session_, &session_.info);
+    EXPECT_EQ(session_.info.frequency, frequency);
+    EXPECT_EQ(readCode(session_), 0u);
+}
+
 // Neither the cable's self-test without its loopback board nor a compare that differs is a fault of the
 // cable.
 TEST_P(CableRules, GoOnBehindAFailureThatIsAnAnswer) {

@@ -230,9 +230,13 @@ bool LptCable::pulsePin(int pin, int count) {
 
 bool LptCable::waitTime(std::uint32_t microseconds, bool) { return MicroTimer::wait(microseconds); }
 
+// Its outputs are always on, and it has but one speed and one way to shift.
 bool LptCable::setCableOption(const char* key, const char* value) {
-    StreamCable::setCableOption(key, value);
-    return true;
+    static constexpr std::string_view kWithoutEffect[] = {
+        "power", "skip_cable_status_check", "exit_rti", "use_shift_read", "adjust_speed", "fast_open"};
+    return StreamCable::setCableOption(key, value) ||
+           std::ranges::any_of(kWithoutEffect,
+                               [key](std::string_view option) { return equalWithoutCase(key, option); });
 }
 
 bool LptCable::navigateTAP(std::uint8_t from, std::uint8_t to) {

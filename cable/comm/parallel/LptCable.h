@@ -45,7 +45,7 @@ public:
     using StreamCable::waitTime;
     // The host waits, and the target gets no clock.
     bool waitTime(std::uint32_t microseconds, bool flag) override;
-    // Answers true also for options that it doesn't know.
+    // Takes also what tells cables with logic of their own how to drive the target; it has no effect here.
     bool setCableOption(const char* key, const char* value) override;
     bool navigateTAP(std::uint8_t from, std::uint8_t to) override;
     bool isConnected(bool report) override;

@@ -234,7 +234,7 @@ bool MerlCable::setCableOption(const char* key, const char* value) {
     } else if (equalWithoutCase(key, "adjust_speed")) {
         const int speed = clock_.nearest(UT_STR::AToI(value));
         trace_.print(" New speed = %d.\n", speed);
-        changeSpeed(speed);
+        return changeSpeed(speed);
     } else {
         return StreamCable::setCableOption(key, value);
     }

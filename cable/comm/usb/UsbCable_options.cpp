@@ -64,7 +64,7 @@ struct UsbCable::Option {
         for (const auto& [volts, bits] : kLevels) {
             if (volts == value) return cable.changeControlWord(kSupplyLevel, bits);
         }
-        return cable.changeControlWord(0, 0);
+        return false;
     }
     template <unsigned bits>
     static bool setSupplies(UsbCable& cable, const char* value) {

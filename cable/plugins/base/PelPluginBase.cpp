@@ -28,6 +28,32 @@ std::uint32_t lacking(const char* step) {
     return PELJTAG_FAILURE;
 }
 
+// The first argument that no type of target has; null without one. Passed over, a misspelled one would open
+// another board, or have a cable's logic replaced that was to stay.
+const char* unknownArgument(std::uint32_t argc, const char* const* argv) {
+    static constexpr std::string_view kKnown[] = {"type=",
+                                                  "port=",
+                                                  "esn=",
+                                                  "frequency=",
+                                                  "file=",
+                                                  "mode=",
+                                                  "fname=",
+                                                  "host=",
+                                                  "tckperiod=",
+                                                  "maxpacketsize=",
+                                                  "disableversioncheck=",
+                                                  "avoid_firmware_update=",
+                                                  "fast_open=",
+                                                  "skip_rti_on_shift="};
+    const auto isUnknown = [](std::string_view argument) {
+        return !argument.empty() && std::ranges::none_of(kKnown, [argument](std::string_view start) {
+            return platform::equalWithoutCase(argument.substr(0, start.size()), start);
+        });
+    };
+    const char* const* const found = std::find_if(argv, argv + argc, isUnknown);
+    return found != argv + argc ? *found : nullptr;
+}
+
 }  // namespace
 
 PelPluginBase::PelPluginBase() {
@@ -45,6 +71,11 @@ std::uint32_t PelPluginBase::openTarget(std::uint32_t argc, const char* const* a
         if (isOpened()) {
             printLog(2, "Closing previously opened connection\n");
             closeTarget();
+        }
+        if (const char* const unknown = unknownArgument(argc, argv)) {
+            sendMessage(PEL_MSG_ERROR,
+                        (std::string("No target takes the argument ") + unknown + ".\n").c_str());
+            return trace.status(PELJTAG_INVALID_ARGUMENT);
         }
         if (const char* type = findKey(argc, argv, "type")) setText(info_.target_name, type);
         if (PELJTAG_FAILED(initializeTarget(argc, argv))) return PELJTAG_FAILURE;

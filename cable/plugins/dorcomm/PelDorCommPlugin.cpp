@@ -99,6 +99,10 @@ std::uint32_t PelDorCommPlugin::failure(unsigned errorCode) {
          "The system has no lock for the cable. Check that /dev/shm can be written and isn't full.\n"},
         {kConnectionFailed,
          "No working cable was found. Check that it is plugged in, and that the port is right.\n"},
+        {kSpeedRefused,
+         "The cable doesn't have this frequency, and keeps the one before. The command get_speed_list tells "
+         "those that "
+         "it has.\n"},
     };
     for (const auto& [code, advice] : kAdvice) {
         // A writer has said what is wrong with its file.
@@ -454,9 +458,8 @@ std::uint32_t PelDorCommPlugin::waitTimeImpl(std::uint32_t microseconds) {
 }
 
 std::uint32_t PelDorCommPlugin::setWaitTimeAndRetriesImpl(std::uint32_t microseconds, std::uint32_t retries) {
-    xcomm().setWaitTimeAndRetries(microseconds,
-                                  static_cast<std::uint8_t>(std::min<std::uint32_t>(retries, UINT8_MAX)));
-    return PELJTAG_SUCCESS;
+    const auto count = static_cast<std::uint8_t>(std::min<std::uint32_t>(retries, UINT8_MAX));
+    return unlessTransferFails([&] { xcomm().setWaitTimeAndRetries(microseconds, count); });
 }
 
 std::uint32_t PelDorCommPlugin::isFileOutputImpl(std::uint32_t* isFile) {

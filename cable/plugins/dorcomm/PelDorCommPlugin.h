@@ -88,6 +88,8 @@ private:
     // For the calls whose answer doesn't count, or can't tell: they fail only when they don't reach the
     // cable.
     std::uint32_t unlessTransferFails(const std::function<void()>& call);
+    // Fails when the cable doesn't have this speed. `before` may be null.
+    std::uint32_t setSpeed(int hertz, int* before = nullptr);
     // For the calls that take the cable's lock, which may throw when they don't get it.
     std::uint32_t withoutExceptions(const Step& step);
     // The cable's lock, with its outputs on.

@@ -1,3 +1,4 @@
+#include <charconv>
 #include <cstring>
 
 #include "cable/plugins/dorcomm/CableChoice.h"
@@ -15,6 +16,13 @@ using namespace DorCommNS::TamborNS;
 constexpr std::int32_t kLeastBlockBytes = 1025;
 constexpr std::uint32_t kSerialNumberRoom = 32;
 
+// Nothing when the text isn't a decimal number from its first to its last character.
+std::optional<int> wholeNumber(std::string_view text) {
+    int number = 0;
+    const auto [end, error] = std::from_chars(text.begin(), text.end(), number);
+    return error == std::errc() && end == text.end() ? std::optional(number) : std::nullopt;
+}
+
 std::uint32_t copyOption(const std::string& text, char* value, std::uint32_t room) {
     if (text.size() >= room) {
         printLog(1, "<PelDorCommPlugin> ERROR: Value buffer is too small.  valueLen=%u, requires=%u\n", room,
@@ -27,12 +35,19 @@ std::uint32_t copyOption(const std::string& text, char* value, std::uint32_t roo
 
 }  // namespace
 
+std::uint32_t PelDorCommPlugin::setSpeed(int hertz, int* before) {
+    takeLastError();
+    const int found = xcomm().setCableSpeed(hertz);
+    if (before) *before = found;
+    const unsigned error = takeLastError();
+    return error == kNoError ? PELJTAG_SUCCESS : failure(error);
+}
+
 std::uint32_t PelDorCommPlugin::setOptionImpl(const char* key, const char* value) {
     if (!*orEmpty(key) || !value) return PELJTAG_INVALID_ARGUMENT;
     if (equalWithoutCase(key, "frequency")) {
-        frequency_ = UT_STR::AToI(value);
-        return withoutExceptions(
-            [this] { return unlessTransferFails([this] { xcomm().setCableSpeed(frequency_); }); });
+        const std::optional<int> hertz = wholeNumber(value);
+        return hertz ? withoutExceptions([&] { return setSpeed(*hertz); }) : PELJTAG_INVALID_ARGUMENT;
     }
     if (equalWithoutCase(key, "skip_rti_on_shift")) {
         skipsRtiOnShift_ = isTrue(value);
@@ -93,10 +108,9 @@ struct PelDorCommPlugin::Command {
     }
     std::uint32_t answer(const std::string& text) { return answer(text.c_str(), text.size() + 1); }
 
-    // A decimal text; nothing when it is empty.
     std::optional<int> decimal() {
         const std::string digits(text ? text : in.text(in.remaining()));
-        return digits.c_str()[0] ? std::optional(UT_STR::AToI(digits.c_str())) : std::nullopt;
+        return wholeNumber(digits.c_str());
     }
 
     std::uint32_t proxyPointer() {
@@ -168,11 +182,9 @@ struct PelDorCommPlugin::Command {
     std::uint32_t setFrequency() {
         const std::optional<int> hertz = decimal();
         if (!hertz || room() == 0) return PELJTAG_INVALID_ARGUMENT;
-        plugin.frequency_ = *hertz;
-        unsigned before = 0;
-        const std::uint32_t status = plugin.unlessTransferFails(
-            [&] { before = static_cast<unsigned>(plugin.xcomm().setCableSpeed(*hertz)); });
-        return PELJTAG_FAILED(status) ? status : answer(std::to_string(before));
+        int before = 0;
+        const std::uint32_t status = plugin.setSpeed(*hertz, &before);
+        return PELJTAG_FAILED(status) ? status : answer(std::to_string(static_cast<unsigned>(before)));
     }
 
     // The count of bits of a scan, if at least so many fields of them follow.

@@ -96,6 +96,10 @@ bool DVCSocket::agree(std::uint32_t argc, const char* const* argv) {
         }
     }
     const char* period = findKey(argc, argv, "tckperiod");
+    if (period && *period && !platform::isDigit(*period)) {
+        sendMessage(PEL_MSG_ERROR, "The argument tckperiod is a number of nanoseconds\n");
+        return false;
+    }
     return setTckPeriod(period ? leadingNumber(period) : 0);
 }
 
@@ -160,7 +164,7 @@ std::uint32_t DVCSocket::closeTargetImpl() {
 
 std::uint32_t DVCSocket::isConnectedImpl(std::uint32_t* connected) {
     if (!connected) return PELJTAG_INVALID_ARGUMENT;
-    *connected = socket_.isOpen() ? 1 : 0;
+    *connected = socket_.isOpen() && !socket_.isClosedByPeer();
     return PELJTAG_SUCCESS;
 }
 
@@ -212,7 +216,7 @@ std::uint32_t DVCSocket::shiftChainDRImpl(const std::uint8_t* tdi, std::uint8_t*
 std::uint32_t DVCSocket::shiftRegister(const std::uint8_t* tdi, std::uint8_t* tdo, std::uint32_t bits,
                                        std::uint32_t exitState, std::uint32_t shiftState,
                                        const PelPluginProgress* progress) {
-    if (!tdi && !tdo && bits > 0) return PELJTAG_INVALID_ARGUMENT;
+    if ((!tdi && !tdo && bits > 0) || exitState >= PELJTAG_STATE_SIZE) return PELJTAG_INVALID_ARGUMENT;
     if (!tdi) {
         std::memset(tdo, 0, platform::bytesOfBits(bits));
         tdi = tdo;

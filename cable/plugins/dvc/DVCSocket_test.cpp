@@ -362,6 +362,18 @@ TEST(VirtualCable, OutlivesAServerThatLeavesDuringAShift) {
     EXPECT_EQ(open(plugin, peer.port(), {"disableversioncheck=true"}), PELJTAG_SUCCESS);
 }
 
+TEST(VirtualCable, IsNotConnectedOnceItsServerHasLeft) {
+    tests::PluginLog log;
+    board::Board board({.devices = {kTornel4}});
+    std::optional<board::Server> server(std::in_place, board, 0, board::VirtualCable::Options{}, nullptr);
+    DVCSocket plugin;
+    ASSERT_EQ(open(plugin, server->port()), PELJTAG_SUCCESS);
+    std::uint32_t connected = 0;
+    EXPECT_EQ(plugin.isConnected(&connected) + connected, 1u);
+    server.reset();
+    EXPECT_EQ(plugin.isConnected(&connected) + connected, 0u);
+}
+
 TEST(VirtualCable, TakesRepliesInSingleBytes) {
     Lab lab({kTornel4}, {.faults = {.repliesInSingleBytes = true}});
     EXPECT_EQ(lab.plugin.scanJTAGChain(), PELJTAG_SUCCESS);
