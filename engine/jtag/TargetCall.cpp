@@ -1,7 +1,7 @@
 #include "engine/jtag/TargetCall.h"
 
 #include <exception>
-#include <mutex>
+#include <utility>
 
 #include "engine/api/PelJtag.h"
 #include "engine/jtag/detail/ExportedCall.h"
@@ -14,67 +14,31 @@ namespace {
 // Ends a call about which everything has been said.
 struct Refusal {};
 
-// The calls of all threads that haven't ended, and the guard of what they keep.
-struct CallsAtWork {
-    std::mutex mutex;
-    std::vector<TargetCall*> calls;
-};
-
-// Never destroyed: a thread may still be in a call while the process ends.
-CallsAtWork& atWork() {
-    static CallsAtWork& calls = *new CallsAtWork;
-    return calls;
+// Null while none is at work.
+std::shared_ptr<CallsAtWork> callsAtWork(std::uint32_t handle) {
+    const std::shared_ptr<Session> session = SessionRegistry::instance().find(handle);
+    return session ? session->calls(false) : nullptr;
 }
 
 }  // namespace
 
 TargetCall::TargetCall(std::uint32_t handle)
-    : handle_(handle), session_(SessionRegistry::instance().find(handle)) {
-    const std::lock_guard lock(atWork().mutex);
-    atWork().calls.push_back(this);
-}
+    : handle_(handle),
+      session_(SessionRegistry::instance().find(handle)),
+      calls_(session_ ? session_->calls(true) : nullptr) {}
 
-TargetCall::~TargetCall() {
-    const std::lock_guard lock(atWork().mutex);
-    std::erase(atWork().calls, this);
-}
-
-// False when there are no such calls.
-bool TargetCall::keep(std::uint32_t handle, const std::shared_ptr<void>& object, const TargetCall* asking) {
-    const std::shared_ptr<Session> session = SessionRegistry::instance().find(handle);
-    const std::lock_guard lock(atWork().mutex);
-    bool isKept = false;
-    for (TargetCall* const call : atWork().calls) {
-        if (!session || call->session_ != session || call == asking) continue;
-        call->kept_.push_back(object);
-        isKept = true;
-    }
-    return isKept;
-}
+TargetCall::~TargetCall() = default;
 
 void TargetCall::discard(std::uint32_t handle, std::shared_ptr<void> object) {
-    const TargetCall* asking = nullptr;
-    {
-        const std::lock_guard lock(atWork().mutex);
-        for (const TargetCall* const call : atWork().calls) {
-            if (call->thread_ == std::this_thread::get_id()) asking = call;
-        }
-    }
-    keep(handle, object, asking);
+    const std::shared_ptr<CallsAtWork> calls = callsAtWork(handle);
+    constexpr int kOfThisCall = 2;  // its own and the one above
+    if (calls.use_count() > kOfThisCall) calls->keep(std::move(object));
 }
 
 bool TargetCall::postpone(std::uint32_t handle, std::uint32_t (*end)(std::uint32_t handle)) {
-    struct Ending {
-        ~Ending() {
-            if (isWanted) run(handle);
-        }
-        std::uint32_t handle;
-        std::uint32_t (*run)(std::uint32_t handle);
-        bool isWanted = false;
-    };
-    const auto ending = std::make_shared<Ending>(handle, end);
-    ending->isWanted = keep(handle, ending, nullptr);
-    return ending->isWanted;
+    const std::shared_ptr<CallsAtWork> calls = callsAtWork(handle);
+    if (calls) calls->keep({nullptr, [=](void*) { end(handle); }});
+    return calls != nullptr;
 }
 
 void TargetCall::lock() {

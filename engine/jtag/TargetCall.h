@@ -4,14 +4,13 @@
 #include <memory>
 #include <optional>
 #include <string>
-#include <thread>
-#include <vector>
 
 #include "engine/jtag/PelJtagTargetLock.h"
 #include "platform/Export.h"
 
 namespace PelRT {
 
+class CallsAtWork;
 class ChainUse;
 class Session;
 class Target;
@@ -33,8 +32,7 @@ public:
     ~TargetCall();
     TargetCall(const TargetCall&) = delete;
 
-    // Destroys an object when the calls of the session that are at work have ended, but for the one that asks
-    // for it: the innermost of this thread.
+    // Destroys an object when the other calls of the session that are at work have ended; for use in a call.
     static void discard(std::uint32_t handle, std::shared_ptr<void> object);
     // Runs end(handle) when the calls of the session that are at work have ended. False, and nothing happens,
     // when there are none.
@@ -56,13 +54,11 @@ public:
 
 private:
     void onTarget(std::uint32_t (Target::*operation)()) const;
-    static bool keep(std::uint32_t handle, const std::shared_ptr<void>& object, const TargetCall* asking);
 
-    const std::thread::id thread_ = std::this_thread::get_id();
     std::uint32_t handle_;
     std::shared_ptr<Session> session_;
     std::unique_ptr<ChainUse> chain_;
-    std::vector<std::shared_ptr<void>> kept_;  // goes when the lock is given back, and before the chain
+    std::shared_ptr<CallsAtWork> calls_;  // let go when the lock is given back, and before the chain
     std::optional<PelJtagTargetLock> lock_;
     bool completesWrites_ = false;
 };

@@ -1,7 +1,6 @@
 #include "engine/jtag/detail/ExportedCall.h"
 
 #include <cstring>
-#include <utility>
 
 #include "engine/jtag/detail/ExceptionText.h"
 #include "engine/jtag/detail/session/SessionRegistry.h"
@@ -85,9 +84,10 @@ Target& ExportedCall::targetToAsk() {
 }
 
 std::uint32_t ExportedCall::closeTarget() {
-    targetToAsk();
+    const auto closing = targetToAsk().closing();
     session().setTarget(nullptr);
-    return Target::release(std::move(target_));
+    target_.reset();
+    return *closing;
 }
 
 std::uint32_t ExportedCall::answerException() noexcept {

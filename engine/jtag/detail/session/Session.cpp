@@ -52,6 +52,13 @@ void Session::setTarget(std::shared_ptr<Target> target) {
     target_.swap(target);
 }
 
+std::shared_ptr<CallsAtWork> Session::calls(bool begins) {
+    const std::lock_guard lock(targetMutex_);
+    std::shared_ptr<CallsAtWork> calls = calls_.lock();
+    if (!calls && begins) calls_ = calls = std::make_shared<CallsAtWork>();
+    return calls;
+}
+
 void Session::setPluginSearchPath(const std::string& path) {
     pluginSearchPath_ = path;
     plugins().refreshTargetList();

@@ -16,6 +16,19 @@ namespace PelRT {
 
 class Target;
 
+// Held by the calls of a session that are at work. What they share ends with the last of them.
+class CallsAtWork {
+public:
+    void keep(std::shared_ptr<void> object) {
+        const std::lock_guard lock(mutex_);
+        kept_.push_back(std::move(object));
+    }
+
+private:
+    std::mutex mutex_;
+    std::vector<std::shared_ptr<void>> kept_;
+};
+
 // What the engine holds for one caller: where his messages go, the devices he knows and his one target.
 // One thread at a time, except for messages, the target and the chain.
 class Session {
@@ -40,6 +53,8 @@ public:
     std::shared_ptr<Target> target() const;
     // The one before closes when its last holder lets go.
     void setTarget(std::shared_ptr<Target> target);
+    // Null while no call is at work, unless one begins.
+    std::shared_ptr<CallsAtWork> calls(bool begins);
     // What a ChainUse of this session takes.
     std::mutex& chain() { return chain_; }
 
@@ -59,6 +74,7 @@ private:
     std::mutex chain_;
     mutable std::mutex targetMutex_;  // never held while a target closes
     std::shared_ptr<Target> target_;
+    std::weak_ptr<CallsAtWork> calls_;
 };
 
 }  // namespace PelRT

@@ -72,9 +72,6 @@ void dump(std::int32_t level, const char* label, const char* operation, const st
     Logger::logger.dumpBuffer(level, (text + ':').c_str(), data, bitCount);
 }
 
-// How the last target closed that this thread was the last to hold.
-constinit thread_local std::uint32_t closingStatus = PELJTAG_SUCCESS;
-
 std::string deviceText() { return {}; }
 std::string deviceText(std::uint32_t device) { return "deviceIndex=" + std::to_string(device) + ", "; }
 
@@ -154,13 +151,7 @@ std::uint32_t Target::run(const Registers& registers, const Shift& s, Device... 
 }
 
 Target::~Target() {
-    if (plugin_) closingStatus = close();
-}
-
-std::uint32_t Target::release(std::shared_ptr<Target> target) {
-    closingStatus = PELJTAG_SUCCESS;
-    target.reset();
-    return closingStatus;
+    if (plugin_) *closing_ = close();
 }
 
 void Target::sendMessage(const std::string& text) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -36,8 +37,8 @@ public:
 
     std::uint32_t open(const std::string& type, const PelJtagProgressContext& progress,
                        const std::vector<std::string>& arguments);
-    // Lets go of a target, which closes when nobody else holds it. Else this is a success.
-    static std::uint32_t release(std::shared_ptr<Target> target);
+    // How the target closes, once its last holder has let go of it; a success until then.
+    std::shared_ptr<const std::atomic<std::uint32_t>> closing() const { return closing_; }
     const std::string& type() const { return type_; }
     std::uint32_t isConnected(std::uint32_t* connected);
 
@@ -109,6 +110,8 @@ private:
     void sendError(const std::string& text);  // notes it in the trace log, too
 
     Session& session_;
+    const std::shared_ptr<std::atomic<std::uint32_t>> closing_ =
+        std::make_shared<std::atomic<std::uint32_t>>(PELJTAG_SUCCESS);
     std::string type_;  // of what is open
     PluginObject plugin_;
     bool locked_ = false;
