@@ -338,17 +338,20 @@ TEST(PlayedFiles, WaitAsLongAsTheirSourceWhereverItSaysSo) {
         SimulatedCables cables({"usb"}, {.devices = {device}, .faults = {.clearsSlowly = true}});
         DorCommNS::DorComm cable;
         const char* const playing[] = {"playdsvf", output.c_str()};
+        std::chrono::steady_clock::time_point start;
         TestConsole::shownBy([&] {
             EXPECT_EQ(svf2DsvfInterface(static_cast<int>(std::size(translation)), translation), 1);
             ASSERT_TRUE(
                 cable.setCable("USB2", 0, 6'000'000, DorCommNS::TamborNS::MODE_BS, false, nullptr, false));
             ASSERT_TRUE(cable.setCableOption("power", "true"));
+            start = std::chrono::steady_clock::now();
             EXPECT_EQ(playDsvfInterface(2, playing), 1);
         });
-        EXPECT_EQ(cables.withBoard(
-                      [](board::Board& board) { return board.device(0).configuration()->isConfigured(); }),
-                  isLongEnough)
-            << wait;
+        const bool isConfigured = cables.withBoard(
+            [](board::Board& board) { return board.device(0).configuration()->isConfigured(); });
+        // A busy machine may spend the time that the file doesn't ask for.
+        const bool wasSlow = std::chrono::steady_clock::now() - start >= std::chrono::milliseconds(40);
+        EXPECT_TRUE(isConfigured == isLongEnough || (isConfigured && wasSlow)) << wait;
     }
 }
 

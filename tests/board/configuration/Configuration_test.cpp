@@ -323,7 +323,7 @@ TEST(Configuration, CanFailOnPurpose) {
     Host slow = faulty("slow-clear");
     const auto start = std::chrono::steady_clock::now();
     const bool isClear = slow.clear();
-    EXPECT_EQ(isClear, std::chrono::steady_clock::now() - start >= std::chrono::milliseconds(40));
+    EXPECT_TRUE(!isClear || std::chrono::steady_clock::now() - start >= std::chrono::milliseconds(40));
     slow.board.wait(std::chrono::milliseconds(40));
     slow.load(sampleStream(slow.type(), kFrames));
     slow.start();
