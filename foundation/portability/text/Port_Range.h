@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <cstdint>
 
 // Characters `start` to `end` of a text, both included. A range whose end lies below its start is
@@ -12,7 +11,9 @@ struct Port_Range {
     constexpr bool IsEmpty() const { return end < start; }
     // The number of characters. Only the range from 0 to 4294967295 has one more than this can say.
     constexpr std::uint32_t GetLength() const {
-        return IsEmpty() ? 0 : std::max(end - start, end - start + 1);
+        if (IsEmpty()) return 0;
+        const std::uint32_t toLast = end - start;
+        return toLast == UINT32_MAX ? toLast : toLast + 1;
     }
 
     friend constexpr bool operator==(const Port_Range&, const Port_Range&) = default;
