@@ -27,7 +27,7 @@ constexpr int kUsbPorts = 16, kParallelPorts = 4;
 
 constexpr int kUsualServerPort = 2000;
 
-// For the facade's own work, in seconds.
+// How long the opening and the closing of a cable wait for its lock, in seconds.
 constexpr int kLockWait = 10;
 constexpr int kTriesInSecond = 4;
 constexpr std::uint32_t kPauseBetweenTries = 1'000'000 / kTriesInSecond;

@@ -13,8 +13,9 @@
 
 class EngineCall;
 
-// Runs the requests of all clients on the engine, one at a time. The engine reports messages and progress to
-// functions without an object, so a process has one server.
+// Runs the requests of all clients on the engine, one at a time, and ends a client's sessions with its
+// connection. The engine reports messages and progress to functions without an object, so a process has one
+// server.
 class Pel_Server {
     using Clock = std::chrono::steady_clock;
 

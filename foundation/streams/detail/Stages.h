@@ -18,6 +18,7 @@ public:
 // In the order in which a block passes them.
 using Stages = std::vector<std::unique_ptr<Stage>>;
 
+// Packs a block by itself.
 class dp_compress final : public Stage {
 public:
     bool apply(Block& block) override;
@@ -26,6 +27,7 @@ private:
     Block packed_;
 };
 
+// Unpacks what dp_compress has made.
 class dp_decompress final : public Stage {
 public:
     bool apply(Block& block) override;
@@ -59,6 +61,7 @@ private:
     std::shared_ptr<Context> context_;
 };
 
+// Enciphers a packed block with one of the keys above.
 template <class Keys>
 class dp_encrypt final : public Stage {
 public:
@@ -69,6 +72,7 @@ private:
     Keys keys_;
 };
 
+// Deciphers it again.
 template <class Keys>
 class dp_decrypt final : public Stage {
 public:
