@@ -45,6 +45,15 @@ protected:
         messages.clear();
     }
 
+    // Every core does, behind the zeros of a hub that is still silent.
+    void answerWith(std::uint8_t value) {
+        cable_.onShift = [=](const RecordedShift& shift) {
+            if (!shift.tdo) return;
+            std::fill_n(shift.tdo, (shift.bitCount + 7) / 8, value);
+            shift.tdo[0] = 0;
+        };
+    }
+
     std::int32_t run(const std::string& text) {
         return PelCore_runCoreCommandSequence(session_, text.c_str(), nullptr, 0, nullptr);
     }
@@ -186,9 +195,7 @@ TEST_F(PelCore, ShiftsNothingForABadCommand) {
 }
 
 TEST_F(PelCore, PutsAnswersBehindEachOtherAsLongAsThereIsRoom) {
-    cable_.onShift = [](const RecordedShift& shift) {
-        if (shift.tdo) std::fill_n(shift.tdo, (shift.bitCount + 7) / 8, 0xFF);
-    };
+    answerWith(0xFF);
     std::fill_n(buffer, 6, 0xEE);
     const char* const text = "0 1 2 4 1 C 0 0 1 2 4 0 C 0 0 1 2 4 1 9 0";
     EXPECT_EQ(PelCore_runCoreCommandSequence(session_, text, buffer, 33, nullptr), 0);
@@ -196,6 +203,17 @@ TEST_F(PelCore, PutsAnswersBehindEachOtherAsLongAsThereIsRoom) {
     EXPECT_EQ(PelCore_runCoreCommandSequence(session_, text, buffer, 24, nullptr), kFailure);
     EXPECT_THAT(Bytes(buffer, buffer + 4), ElementsAre(0xFF, 0x0F, 0x00, 0x01));
     EXPECT_EQ(messages.front(), error(session_, "Core command sequence readData buffer too small."));
+}
+
+// Registers often hold them.
+TEST_F(PelCore, BelievesOnlyZerosAndOnlyOnesWithoutAnotherScan) {
+    for (const std::uint8_t value : {0x00, 0xFF}) {
+        answerWith(value);
+        forget();
+        EXPECT_EQ(PelCore_runCoreCommand(session_, &kCore, 1, nullptr, buffer, 16, nullptr), 0);
+        EXPECT_THAT(Bytes(buffer, buffer + 2), Each(value));
+        EXPECT_THAT(cable_.calls, Not(Contains(HasSubstr("shiftChainIR"))));
+    }
 }
 
 TEST_F(PelCore, TellsOfACoreWhatItHasRead) {

@@ -95,6 +95,12 @@ void Pel_CoreComm::command(std::uint32_t session, const PEL_CORE_REF& core, std:
         const std::uint32_t delay = kAnswerDelay + devices;
         data.insertBytes(data.getSize(), delay / 8 + 1);
         exchange(session, data, bitCount + delay, progress);
+        // A dead line already has ones where the hub is still silent, so real answers aren't asked about.
+        // Zeros are what most registers hold, but no status word.
+        if (*data.uPtr() != 0 || command == CORE_STATUS_COMMAND) {
+            Pel_IRCommand::confirm(session, core.deviceIndex, Pel_IRCommand::BYPASS,
+                                   {data.uPtr(), (bitCount + delay) / 8});
+        }
         data.shiftBitsDown(static_cast<std::int32_t>(delay));
         data.removeBytesAtEnd(data.getSize() - size);
         if (bitCount % 8 != 0) data.setBits(bitCount, 8 - bitCount % 8, 0);
@@ -109,8 +115,6 @@ void Pel_CoreComm::getCoreStatus(std::uint32_t session, const PEL_CORE_REF& core
     if (info) *info = {};
     status.clear();
     command(session, core, CORE_STATUS_COMMAND, true, status, bitCount, nullptr);
-    Pel_IRCommand::confirm(session, core.deviceIndex, Pel_IRCommand::BYPASS,
-                           {status.uPtr(), status.getSize()});
     if (!info) return;
     const auto field = [&](std::uint32_t position, std::uint32_t length) {
         return position + length <= bitCount ? status.getBits(position, length) : 0;

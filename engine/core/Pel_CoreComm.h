@@ -27,7 +27,8 @@ public:
 
     // Sends a command, 0 to 63, with the bits in `data`, and zeros where it is shorter. A read leaves the
     // answer there, in exactly as many bytes as it takes; a write leaves nothing of use. `progress` may be
-    // null.
+    // null. A read fails when the line from the board is stuck at one; stuck at zero, only that of a status
+    // word does, for other registers may hold zeros.
     static void command(std::uint32_t session, const PEL_CORE_REF& core, std::uint32_t command, bool isRead,
                         Pel_ByteBuffer& data, std::uint32_t bitCount, PelJtagProgressFunc progress);
 
