@@ -276,6 +276,7 @@ TEST(ServerProgram, HasRoomForNewClientsHoweverManyAreSilent) {
     EXPECT_EQ(owner.ask("PelJtag_session_destroy"), "reply 0:");
 }
 
+#ifndef __SANITIZE_ADDRESS__  // whose own checks need descriptors, too
 TEST(ServerProgram, RestsWhileItHasNoDescriptorForNewClients) {
     ServerProgram server({"-multiclient"});
     Client owner(server);
@@ -297,6 +298,7 @@ TEST(ServerProgram, RestsWhileItHasNoDescriptorForNewClients) {
     owner.socket.close();
     EXPECT_THAT(late.answer(), HasSubstr("Version 12.1"));
 }
+#endif
 
 #if !defined(__SANITIZE_ADDRESS__) && \
     !defined(__SANITIZE_THREAD__)  // which take all addresses for themselves
