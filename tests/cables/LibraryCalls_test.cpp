@@ -3,11 +3,15 @@
 #include <gmock/gmock.h>
 
 #include <functional>
+#include <map>
 #include <optional>
+#include <string>
 
 #include "engine/api/PelCore.h"
 #include "engine/api/PelFpga.h"
+#include "engine/api/PelKbus.h"
 #include "engine/api/PelKnob.h"
+#include "engine/container/StringContainers.h"
 #include "tests/board/Server.h"
 #include "tests/board/configuration/SampleDesign.h"
 #include "tests/support/cables/CableSession.h"
@@ -75,11 +79,20 @@ struct Call {
     const char* name;
     std::function<std::int32_t(std::uint32_t session, Bytes& answer)> run;
     std::int32_t (*prepare)(std::uint32_t session) = nullptr;
-    bool onlyWrites = false;  // so that it can't notice a board without power
+    std::vector<bool> deadLines = {false, true};  // levels of TDO at which it notices a board without power
 };
 
 Call writing(Call call) {
-    call.onlyWrites = true;
+    call.deadLines = {};
+    return call;
+}
+// What often holds zeros is believed when it does.
+Call reading(Call call) {
+    call.deadLines = {true};
+    return call;
+}
+Call after(std::int32_t (*prepare)(std::uint32_t session), Call call) {
+    call.prepare = prepare;
     return call;
 }
 
@@ -93,6 +106,8 @@ struct Field {
 };
 
 const PEL_CORE_REF kVirtualIo{0, 1, 1};
+const PEL_SLAVE_REF kSlave{0, 1, 1};
+constexpr std::uint32_t kSettings = 4;  // words that are neither zeros nor ones
 
 Call configuring(const char* name, std::uint32_t options, const board::DeviceType& device = kDevice) {
     return {name, [=](auto session, Bytes& answer) {
@@ -113,6 +128,28 @@ Call asking(const char* name, Function function, Arguments... arguments) {
                 answer.resize(4);
                 return function(session, arguments..., Field{answer.data()});
             }};
+}
+
+// A function that takes and gives texts by their names.
+template <class Place>
+Call exchanging(const char* name, std::int32_t (*function)(std::uint32_t, const Place*, PEL_CSTR_HASH_MAP*),
+                const Place& place, const std::map<std::string, std::string>& given = {}) {
+    return {name, [=](auto session, Bytes& answer) {
+                PelCstrHashMap texts;
+                texts.change().insert(given.begin(), given.end());
+                PEL_CSTR_HASH_MAP map{&texts};
+                const std::int32_t status = function(session, &place, &map);
+                for (const auto& [key, value] : std::map(texts.texts().begin(), texts.texts().end())) {
+                    answer.insert(answer.end(), value.begin(), value.end());
+                }
+                return status;
+            }};
+}
+
+std::int32_t findIo(std::uint32_t session) { return PelKnob_initCore(session, &kVirtualIo); }
+std::int32_t findBus(std::uint32_t session) {
+    std::uint32_t slaves = 0;
+    return PelKbus_getSlaveCount(session, 0, 1, &slaves);
 }
 
 // The design from the PROM has left no frames to read.
@@ -183,12 +220,57 @@ const Call kCalls[] = {
              [](auto session, Bytes&) {
                  return PelCore_runCoreCommandSequence(session, "0 1 1 2 0 4 0", nullptr, 0, nullptr);
              }}),
-    writing({"setPortBits",
-             [](auto session, Bytes&) {
-                 const std::uint8_t bits = 0x15, mask = 0x3F;
-                 return PelKnob_setPortBits(session, &kVirtualIo, &bits, &mask, 6, nullptr, nullptr, 0);
-             },
-             [](std::uint32_t session) { return PelKnob_initCore(session, &kVirtualIo); }}),
+    exchanging("PelKnob_getCoreInfo", PelKnob_getCoreInfo, kVirtualIo),
+    after(findIo, reading(exchanging("readValues", PelKnob_readValues, kVirtualIo))),
+    after(findIo, writing(exchanging("writeValues", PelKnob_writeValues, kVirtualIo, {{"async_out_data", "15"}}))),
+    after(findIo, reading({"getPortBits",
+                           [](auto session, Bytes& answer) {
+                               answer.resize(1);
+                               return PelKnob_getPortBits(session, &kVirtualIo, nullptr, nullptr, nullptr, 0,
+                                                          answer.data(), nullptr, nullptr, nullptr, nullptr, 3);
+                           }})),
+    after(findIo, writing({"setPortBits",
+                           [](auto session, Bytes&) {
+                               const std::uint8_t bits = 0x15, mask = 0x3F;
+                               return PelKnob_setPortBits(session, &kVirtualIo, &bits, &mask, 6, nullptr,
+                                                          nullptr, 0);
+                           }})),
+    asking("getSlaveCount", PelKbus_getSlaveCount, 0, 1),
+    after(findBus, {"resetBus", [](auto session, Bytes&) { return PelKbus_resetBus(session, 0, 1); }}),
+    after(findBus, {"resetSlave", [](auto session, Bytes&) { return PelKbus_resetSlave(session, &kSlave); }}),
+    after(findBus, reading(exchanging("getSlaveInfo", PelKbus_getSlaveInfo, kSlave))),
+    after(findBus, reading({"getBusErrorStatus",
+                            [](auto session, Bytes& answer) {
+                                answer.resize(4 * 6);
+                                return PelKbus_getBusErrorStatus(session, 0, 1, Field{answer.data()}, 6);
+                            }})),
+    after(findBus, reading({"singleSlaveRead",
+                            [](auto session, Bytes& answer) {
+                                answer.resize(4);
+                                return PelKbus_singleSlaveRead(session, &kSlave, kSettings,
+                                                               Field{answer.data()}, nullptr);
+                            }})),
+    after(findBus, reading(asking("singleSlaveWrite, asks for errors", PelKbus_singleSlaveWrite, &kSlave,
+                                  kSettings, 0x1234))),
+    after(findBus, writing({"singleSlaveWrite",
+                            [](auto session, Bytes&) {
+                                return PelKbus_singleSlaveWrite(session, &kSlave, kSettings, 0x1234, nullptr);
+                            }})),
+    after(findBus, reading({"singleSlaveReadModifyWrite",
+                            [](auto session, Bytes&) {
+                                return PelKbus_singleSlaveReadModifyWrite(session, &kSlave, kSettings, 1, 2,
+                                                                          nullptr);
+                            }})),
+    after(findBus, reading({"PelKbus_read",
+                            [](auto session, Bytes& answer) {
+                                answer.resize(4 * 3 + 1);
+                                return PelKbus_read(session, &kSlave, kSettings, 3,
+                                                    reinterpret_cast<char*>(answer.data()));
+                            }})),
+    after(findBus, writing({"PelKbus_write",
+                            [](auto session, Bytes&) {
+                                return PelKbus_write(session, &kSlave, kSettings, 2, "12345678");
+                            }})),
 };
 
 template <auto shift, std::uint32_t state>
@@ -235,8 +317,7 @@ TEST_P(LibraryCalls, AnswerZeroOnlyForWhatTheBoardHasDone) {
             leave(bench);
             EXPECT_TRUE(run(bench, "an open scan")) << bench.session.told;
         }
-        for (const bool tdo : {false, true}) {
-            if (call.onlyWrites) break;
+        for (const bool tdo : call.deadLines) {
             Bench bench(GetParam());
             prepare(bench);
             bench.withBoard([=](board::Board& board) { board.switchOff(tdo); });
