@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <atomic>
+#include <map>
 #include <mutex>
-#include <set>
 #include <thread>
 #include <utility>
 
@@ -17,6 +17,7 @@
 #include "cable/support/Messages.h"
 #include "cable/support/exception/TamborException.h"
 #include "foundation/portability/text/UT_STR.h"
+#include "platform/process/Fork.h"
 
 namespace DorCommNS {
 namespace {
@@ -40,12 +41,13 @@ constinit std::atomic<DorComm*> playerFacade = nullptr;
 }  // namespace
 
 // The locks that this process has, by the threads that took them. One that waits for a lock of its own would
-// wait for itself, be it in a callback or because it serves several users in turn.
+// wait for itself, be it in a callback or because it serves several users in turn. A forked child has a copy
+// of the list, but waits for its parent as for any program.
 class DorComm::HeldLock {
 public:
     explicit HeldLock(const std::string& cable) {
         const std::lock_guard guard(mutex);
-        place_ = all.emplace(cable, std::this_thread::get_id());
+        place_ = all.emplace(std::pair(cable, std::this_thread::get_id()), platform::OwnerProcess());
     }
     ~HeldLock() {
         const std::lock_guard guard(mutex);
@@ -53,11 +55,12 @@ public:
     }
     static bool isOfThisThread(const std::string& cable) {
         const std::lock_guard guard(mutex);
-        return all.contains({cable, std::this_thread::get_id()});
+        const auto [first, last] = all.equal_range({cable, std::this_thread::get_id()});
+        return std::any_of(first, last, [](const auto& lock) { return lock.second.isThisOne(); });
     }
 
 private:
-    using Locks = std::multiset<std::pair<std::string, std::thread::id>>;
+    using Locks = std::multimap<std::pair<std::string, std::thread::id>, platform::OwnerProcess>;
     static inline std::mutex mutex;
     static inline Locks all;
 

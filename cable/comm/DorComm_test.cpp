@@ -1,6 +1,8 @@
 #include "cable/comm/DorComm.h"
 
 #include <gmock/gmock.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include "cable/support/Access.h"
 #include "cable/support/exception/TamborException.h"
@@ -45,6 +47,28 @@ TEST(DorComm, WaitsForTheLockOfAnotherClient) {
     holder.close(false);
     EXPECT_TRUE(open(waiter) && waiter.lock(DorComm::kForever));
     EXPECT_FALSE(waiter.isAlreadyLocked());
+}
+
+TEST(DorComm, WaitsInAForkedChildForTheLockThatItsParentHad) {
+    const SimulatedCables cables({"usb"});
+    DorComm holder;
+    ASSERT_TRUE(open(holder) && holder.lock(0));
+    static int waits[2];
+    ASSERT_EQ(::pipe(waits), 0);
+    const pid_t child = ::fork();
+    if (child == 0) {
+        DorComm waiter;
+        waiter.setCallbackFunction([](Callback&) { return ::write(waits[1], "", 1) != 1; });
+        ::_exit(open(waiter) ? 0 : 1);
+    }
+    ::close(waits[1]);
+    char byte = 0;
+    EXPECT_EQ(::read(waits[0], &byte, 1), 1);
+    EXPECT_TRUE(holder.unlock());
+    int status = -1;
+    ::waitpid(child, &status, 0);
+    EXPECT_EQ(status, 0);
+    ::close(waits[0]);
 }
 
 TEST(DorComm, SaysAtOnceWhenTheSystemHasNoLock) {

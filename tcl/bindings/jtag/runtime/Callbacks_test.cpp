@@ -74,6 +74,9 @@ TEST(TclMessages, ArePrintedWhereTheirCommandFails) {
 TEST(TclMessages, OnAnotherThreadThanThatOfTheirCommandArePrintedThere) {
     RecordedSession tcl;
     std::thread([session = tcl("set s")] {
+        const struct Thread {
+            ~Thread() { Tcl_FinalizeThread(); }
+        } thread;
         const Interpreter own;
         own(kCatchPuts);
         own("set mine [peljtag_session create hear]; peljtag_session send_message $mine 512 own");
