@@ -4,7 +4,6 @@
 #include <atomic>
 #include <map>
 #include <mutex>
-#include <thread>
 #include <utility>
 
 #include "cable/comm/CommManager.h"
@@ -47,7 +46,7 @@ class DorComm::HeldLock {
 public:
     explicit HeldLock(const std::string& cable) {
         const std::lock_guard guard(mutex);
-        place_ = all.emplace(std::pair(cable, std::this_thread::get_id()), platform::OwnerProcess());
+        place_ = all.emplace(std::pair(cable, thisThread()), platform::OwnerProcess());
     }
     ~HeldLock() {
         const std::lock_guard guard(mutex);
@@ -55,12 +54,19 @@ public:
     }
     static bool isOfThisThread(const std::string& cable) {
         const std::lock_guard guard(mutex);
-        const auto [first, last] = all.equal_range({cable, std::this_thread::get_id()});
+        const auto [first, last] = all.equal_range({cable, thisThread()});
         return std::any_of(first, last, [](const auto& lock) { return lock.second.isThisOne(); });
     }
 
 private:
-    using Locks = std::multimap<std::pair<std::string, std::thread::id>, platform::OwnerProcess>;
+    // The system gives the number of an ended thread to a new one; this one never comes again.
+    static std::uint64_t thisThread() {
+        static constinit std::atomic<std::uint64_t> threads = 0;
+        static thread_local const std::uint64_t number = ++threads;
+        return number;
+    }
+
+    using Locks = std::multimap<std::pair<std::string, std::uint64_t>, platform::OwnerProcess>;
     static inline std::mutex mutex;
     static inline Locks all;
 

@@ -4,6 +4,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <thread>
+
 #include "cable/support/Access.h"
 #include "cable/support/exception/TamborException.h"
 #include "tests/support/TestDisk.h"
@@ -47,6 +49,20 @@ TEST(DorComm, WaitsForTheLockOfAnotherClient) {
     holder.close(false);
     EXPECT_TRUE(open(waiter) && waiter.lock(DorComm::kForever));
     EXPECT_FALSE(waiter.isAlreadyLocked());
+}
+
+// The system gives the number of the ended thread to the next one.
+TEST(DorComm, WaitsForALockThatWasTakenOnAnEndedThread) {
+    const SimulatedCables cables({"usb"});
+    DorComm first, second;
+    ASSERT_TRUE(open(first) && open(second));
+    static DorComm* holder;
+    static int waits;
+    holder = &first;
+    waits = 0;
+    second.setCallbackFunction([](Callback&) { return ++waits == 2 && holder->unlock(); });
+    std::thread([&] { EXPECT_TRUE(first.lock(0)); }).join();
+    std::thread([&] { EXPECT_TRUE(second.lock(10)); }).join();
 }
 
 TEST(DorComm, WaitsInAForkedChildForTheLockThatItsParentHad) {
