@@ -18,7 +18,6 @@ namespace DorCommNS {
 namespace {
 
 using namespace TamborNS;
-using platform::OutputFile;
 
 struct DeviceType {
     const char* name;
@@ -73,20 +72,20 @@ void spoilEnd(const std::string& path, bool isComplete) {
 bool DsvfFile::open(const char* path, int portNumber, int speed, MODE_TYPE, bool, bool) {
     close(false);
     if (!isFileNumber(portNumber)) return false;
+    const std::string name = Port::FilePath(path).text();
     // The process may be in another folder when the file is translated.
     std::error_code ignored;
-    const std::filesystem::path whole = std::filesystem::absolute(Port::FilePath(path).text(), ignored);
+    const std::filesystem::path whole = std::filesystem::absolute(name, ignored);
     stem_ = std::filesystem::path(whole).replace_extension();
-    // First the text: whoever writes the same file has it open, and the records are still as they were.
-    if (!openTemporaryFile(speed)) {
-        if (svf_.isOpen()) dropTemporaryFile();
-        return false;
-    }
     hasRecords_ = portNumber == kAppendedFile;
-    const OutputFile file(whole, hasRecords_ ? OutputFile::Start::AtItsEnd : OutputFile::Start::Empty);
-    if (!file.isOpen()) {
-        CABLE_MESSAGE.issueError("Cannot open %s for writing: %s.\n", path, std::strerror(file.error()));
-        dropTemporaryFile();
+    // Nobody else may open this file until close() has translated all: he would write the same text beside
+    // it. What the file holds goes last, when nothing else can fail.
+    using File = ReportedFile;
+    if (!claim_.open(name, File::Start::AtItsEnd, File::Links::Follow, File::Writers::One) ||
+        !openTemporaryFile(speed) ||
+        !(hasRecords_ || File().open(name, File::Start::Empty, File::Links::Follow))) {
+        if (svf_.isOpen()) dropTemporaryFile();
+        claim_.close();
         return false;
     }
     remember(path, portNumber, speed);
@@ -135,6 +134,7 @@ void DsvfFile::close(bool) {
     if (path_.empty()) return;
     convert();
     dropTemporaryFile();
+    claim_.close();
     path_.clear();
 }
 

@@ -56,6 +56,7 @@ private:
     bool convert();
     bool translate();
 
+    ReportedFile claim_;  // the DSVF file, so that nobody else opens it before close()
     SvfFile svf_;
     std::string path_;  // empty while it is closed
     std::string stem_;  // the same without its extension

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <cstdlib>
+#include <functional>
 #include <random>
 
 #include "cable/comm/files/DsvfFile.h"
@@ -463,6 +464,28 @@ TEST_F(VectorFiles, BelongToOneWriterAtATime) {
         EXPECT_TRUE(open(*second, "file.out"));
         second->close(false);
     }
+}
+
+// The scan is one that the translation warns of. The text that it reads isn't open for writing any more.
+TEST_F(VectorFiles, DsvfBelongsToItsWriterAlsoWhileItIsTranslated) {
+    DsvfFile first, second;
+    const auto openSecond = [&] { return open(second, "file.out", kAppendedFile); };
+    struct Rival : Port::TestMessages {
+        void msgWrite(MsgType, const wchar_t*) override {
+            if (tries++ == 0) hasOpened = open();
+        }
+        std::function<bool()> open;
+        int tries = 0;
+        bool hasOpened = false;
+    } rival;
+    rival.open = openSecond;
+    ASSERT_TRUE(open(first, "file.out"));
+    scan(first, BS_ATOMIC_DR_SCAN, 80'000, Bytes(10'000, 0x5A));
+    first.close(false);
+    EXPECT_GT(rival.tries, 0);
+    EXPECT_FALSE(rival.hasOpened);
+    EXPECT_GT(folder_.read("file.out").size(), 10'000u);
+    EXPECT_TRUE(openSecond());
 }
 
 TEST_F(VectorFiles, TellWhatOnlyTheirCloseTells) {
