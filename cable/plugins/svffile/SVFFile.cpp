@@ -3,6 +3,7 @@
 #include "cable/plugins/svffile/SvfText.h"
 #include "platform/bytes/BitCopy.h"
 
+#include <cerrno>
 #include <new>
 
 namespace PelPluginInterface {
@@ -31,7 +32,9 @@ std::uint32_t SVFFile::openTargetImpl(std::uint32_t argc, const char* const* arg
                                  platform::OutputFile::Links::Follow, platform::OutputFile::Writers::One);
     printLog(4, "fopen(%s, \"wb\") returned %x\n", name, file_.isOpen());
     if (!file_.isOpen()) {
-        sendMessage(PEL_MSG_ERROR, "<svf_file> Cannot Open File: Invalide File Name Argument\n");
+        sendMessage(PEL_MSG_ERROR, file_.error() == EBUSY
+                                       ? "<svf_file> Cannot Open File: It is in use by another writer\n"
+                                       : "<svf_file> Cannot Open File: Invalide File Name Argument\n");
         return PELJTAG_FAILURE;
     }
     padding_.reset();

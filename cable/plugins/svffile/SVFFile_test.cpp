@@ -104,6 +104,14 @@ TEST_F(SvfFile, RefusesWhatAFileCannotDo) {
     EXPECT_EQ(written(), "");
 }
 
+TEST_F(SvfFile, SaysWhenSomebodyElseIsWritingIt) {
+    using platform::OutputFile;
+    const OutputFile other(path, OutputFile::Start::Empty, OutputFile::Links::Follow,
+                           OutputFile::Writers::One);
+    EXPECT_EQ(open(path), PELJTAG_FAILURE);
+    EXPECT_THAT(log.messages, ElementsAre(Pair(256, ::testing::HasSubstr("in use"))));
+}
+
 TEST_F(SvfFile, SaysWhenTheDiskIsFull) {
     ASSERT_EQ(open("/dev/full"), PELJTAG_SUCCESS);
     EXPECT_EQ(plugin.lockTarget(0), PELJTAG_FAILURE);
