@@ -68,12 +68,8 @@ void warnOfUnmet(const Request& request, const DARRAY_BS_PROMPTR& images) {
         if (!hasSome)
             warn("Nothing is compressed: version %d is not among the images.\n", *request.compressedVersion);
     }
-    if (request.checksums && (request.format == BS_PROM_HEX || request.format == BS_PROM_BIN))
-        warn("The checksum leaves out unused addresses (-c), since the format has none.\n");
-    if (request.format == BS_PROM_USER) return;
-    if (request.controlFile)
+    if (request.controlFile && request.format != BS_PROM_USER)
         warn("Template %s is not used: it is for the format ufp (-p).\n", request.controlFile);
-    if (request.fillsToEnd) warn("The file is not filled to its end (-all): only the format ufp is.\n");
 }
 
 // The images of each address space: one list, or one for each of the PROMs that stand side by side. None

@@ -189,6 +189,15 @@ TEST_F(PromGenerator, SaysWhatItsOptionsAskForInVain) {
         EXPECT_THAT(tessel("-w -o out "s + switches), HasSubstr(warning)) << switches;
 }
 
+TEST_F(PromGenerator, WarnsOfUnusedAddressesOnlyWhereTheyCount) {
+    folder.write("full.raw", std::string(0x800, 'x'));
+    for (const std::string switches :
+         {"-c -p bin -data_file up 0 full.raw", "-c -p hex -s 1 1 1 -data_file up 0 full.raw",
+          "-c 0 -p bin -u 0 a", "-all -data_file up 0 full.raw", "-all -p ieee1532 -x dqf01s -u 0 a"})
+        EXPECT_THAT(tessel("-w -o out " + switches), Not(ContainsRegex("\\(-(c|all)\\)"))) << switches;
+    EXPECT_THAT(tessel("-w -c -p bin -s 1 2 -data_file up 0 full.raw"), HasSubstr("unused addresses (-c)"));
+}
+
 TEST_F(PromGenerator, ReportsWhatStandsWhere) {
     succeeds("touch -d '2010-03-05 09:07:02' a.bit b.bit c.raw");
     tessel("-c 01 -x dqf01s -g revision:7 -g board:lab -u 0 a b -data_file up 1000 c.raw");

@@ -11,6 +11,7 @@
 #include "tools/bitstream/detail/Messages.h"
 #include "tools/bitstream/generator/detail/Reports.h"
 #include "tools/bitstream/prom/BS_PROMFILE.h"
+#include "tools/bitstream/prom/detail/Runs.h"
 
 namespace bitimage {
 namespace {
@@ -145,6 +146,19 @@ private:
         });
     }
 
+    // The file may lack what the options want to stand at them.
+    void warnOfUnusedAddresses(const PlacedProm& prom) const {
+        const BS_PROMFORMAT format = request_.format;
+        const std::vector<Run> runs = runsWithin(*prom.images, prom.start, prom.start + prom.size);
+        if (uncoveredBytes(runs, prom.size) == 0) return;
+        if (request_.checksums && request_.fill != 0 && (format == BS_PROM_HEX || format == BS_PROM_BIN))
+            BS_MESSAGE.issueWarning(
+                "The checksum leaves out unused addresses (-c), since the format has none.\n");
+        if (request_.fillsToEnd && format != BS_PROM_USER && format != BS_PROM_IEEE)
+            BS_MESSAGE.issueWarning(
+                "The file is not filled to its end (-all): only the formats ufp and ieee1532 are.\n");
+    }
+
     bool write(PlacedProm& prom) {
         const auto file = fileOf(prom);
         if (file->israngeempty(prom.start, prom.last())) {
@@ -157,6 +171,7 @@ private:
             return true;
         }
         BS_MESSAGE.issueStatus("Writing file %s.\n", file->filename);
+        warnOfUnusedAddresses(prom);
         if (file->write(prom.start, prom.start + prom.size)) return false;
         prom.checksum = file->getchecksum();
         prom.isWritten = true;
