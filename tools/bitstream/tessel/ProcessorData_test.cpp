@@ -5,6 +5,7 @@ namespace {
 
 using namespace samples;
 using testing::HasSubstr;
+using testing::Not;
 
 // The design has eight bytes. The processor has two memories, and program.mem data for both and for neither.
 class PromWithProcessorData : public Tessel {
@@ -55,6 +56,15 @@ TEST_F(PromWithProcessorData, NeedsNoInitFilesOfBlockRams) {
                  "ADDRESS_SPACE ram RAMB16 [0x1000:0x17FF] BUS_BLOCK top/a [7:0] INIT = absent.mem; "
                  "END_BUS_BLOCK; END_ADDRESS_SPACE;");
     EXPECT_EQ(promWith("-u 0 d -bm ram.bmm -bd more.mem"), "<design>XY");
+}
+
+// The block RAM would lose some of these bits, but no image has what it holds.
+TEST_F(PromWithProcessorData, HoldsAllBitsWhateverTheLanesTake) {
+    folder.write("ram.bmm",
+                 "ADDRESS_SPACE ram RAMB18 [0x1000:0x18FF] BUS_BLOCK top/a [8:0]; END_BUS_BLOCK; "
+                 "END_ADDRESS_SPACE;");
+    EXPECT_EQ(promWith("-u 0 d -bm ram.bmm -bd more.mem"), "<design>XY");
+    EXPECT_THAT(tessel("-w -u 0 d -bm ram.bmm -bd more.mem"), Not(HasSubstr("WARNING")));
 }
 
 TEST_F(PromWithProcessorData, NeedsNoMemoryMap) { EXPECT_EQ(promWith("-bd more.mem start 0"), "XY"); }

@@ -47,6 +47,7 @@ Results BwUtil_Bram::GetNextInitString(const char*& name, const char*& value) {
     name = value = nullptr;
     if (impl_->nextString == impl_->stringCount) return BwUtil_BramMapping::kNoMoreBrams;
     return publicResultOf([&] {
+        warnOfLosses(*impl_->mapping);
         const InitString init = initString(impl_->lane, impl_->nextString++);
         name = (impl_->stringName = init.name()).c_str();
         value = (impl_->stringValue = init.digits).c_str();

@@ -74,6 +74,7 @@ Results BwUtil_Translate::TranslateBITImage(std::uint8_t* image, std::uint32_t l
         if (!image || length == 0) fail(Result::FileError, Message::FileNotFound, "input_bit_image");
         const SharedMapping mapping = impl_->mapping;  // the callback may destroy this object
         if (!mapping) throw Failure{Result::NoAddressSpace};
+        warnOfLosses(*mapping);
         const std::string leftOut =
             rewriteBitImage(*device, configurationData({image, length}, *device), *mapping, progress);
         if (!leftOut.empty()) listWarning(Message::Verbatim, leftOut);

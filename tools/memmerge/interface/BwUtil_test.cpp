@@ -308,6 +308,33 @@ TEST_F(Merging, AFailedMappingHasNothingToTranslate) {
     EXPECT_EQ(translation.GetNextBram(bram), 5);
 }
 
+TEST_F(Merging, TellsOfBitsThatBlockRamsLoseWhenTheirContentsAreTaken) {
+    folder.write("parity.bmm", addressSpace("c RAMB18 [0:0x8FF]", busBlock("w", 1, 9, {"LOC = X0Y0"})));
+    addData("data.mem", "7A");
+    set.AddPartName("5tlx50");
+    set.AddBMMFile("parity.bmm");
+    const std::function<void(BwUtil_Translate&)> waysToTakeThem[] = {
+        [](BwUtil_Translate& translation) {
+            BwUtil_Bram* bram = nullptr;
+            const char *name, *value;
+            translation.GetNextBram(bram);
+            bram->GetNextInitString(name, value);
+        },
+        [this](BwUtil_Translate& translation) {
+            std::uint8_t image[4] = {};
+            translation.TranslateBITImage(image, sizeof image, &set, nullptr);
+        },
+    };
+    for (const auto& take : waysToTakeThem) {
+        BwUtil_BMMMapping mapping(&set, nullptr, &result);
+        BwUtil_Translate translation(&mapping, &set, nullptr, &result);
+        EXPECT_THAT(memoriesOf(translation, 0xF00F), ElementsAre("0: 0 data.mem z"));
+        EXPECT_EQ(messages(), "");
+        take(translation);
+        EXPECT_THAT(messages(), HasSubstr("loses bits"));
+    }
+}
+
 TEST_F(Merging, RewritesAnImageAtTheLocationsThatWereSet) {
     folder.write("one.bmm", addressSpace("c RAMB16 [0:0x7FF]", busBlock("w", 1, 8)));
     addData("data.mem", "FF");

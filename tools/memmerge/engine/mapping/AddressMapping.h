@@ -146,7 +146,8 @@ public:
     std::uint32_t generatedCount = 0;
     std::vector<std::string> dataFileNames;
     std::vector<InitFileUse> initFileUses;
-    AddressMapType templateMap;  // none of maps()
+    std::vector<std::string> lossesOfLanes;  // see warnOfLosses()
+    AddressMapType templateMap;              // none of maps()
 
     // Name and number must be new.
     AddressMapType& addMap(AddressMapType map);

@@ -18,6 +18,7 @@
 #include "tools/memmerge/engine/text/Token.h"
 #include "tools/memmerge/engine/translation/InitFiles.h"
 #include "tools/memmerge/engine/translation/LaneWords.h"
+#include "tools/memmerge/engine/translation/Translation.h"
 
 namespace memmerge {
 namespace {
@@ -300,6 +301,7 @@ private:
 }  // namespace
 
 void writeInitOutputs(const CmdOptionsType& options, AddressMappingType& mapping) {
+    warnOfLosses(mapping);
     std::vector<std::string> outputsWithoutData;
     bool isAnyWritten = false;
     const auto isToWrite = [&](const std::string& output, const Selection& spaces) {

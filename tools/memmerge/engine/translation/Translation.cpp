@@ -161,9 +161,9 @@ void Translation::placeInto(AddressSpaceDefType& space, const Segment& segment) 
     if (!placeBits(space, section.loadAddress, source)) refuse(space, segment);
     if (source.hasLostBits) {
         const BitLaneType& lane = space.ranges.front().busBlocks.front().lanes.front();
-        listWarning(Message::Verbatim,
-                    Port::formatted("Data file '%s' loses bits: of each %ld the lanes of '%s' take %ld.",
-                                    segment.file.fileName, sourceWidth(lane), space.name, lane.width()));
+        mapping_.lossesOfLanes.push_back(
+            Port::formatted("Data file '%s' loses bits: of each %ld the lanes of '%s' take %ld.",
+                            segment.file.fileName, sourceWidth(lane), space.name, lane.width()));
     }
     TransformRangeType& record = recordFor(space, section);
     record.bytes.assign(section.content().begin(), section.content().end());
@@ -190,6 +190,11 @@ std::vector<std::string> translateDataFileOptions(const CmdOptionsType& options,
         if (!message.empty()) messages.push_back(std::move(message));
     }
     return messages;
+}
+
+void warnOfLosses(AddressMappingType& mapping) {
+    for (const std::string& loss : std::exchange(mapping.lossesOfLanes, {}))
+        listWarning(Message::Verbatim, loss);
 }
 
 }  // namespace memmerge

@@ -47,4 +47,8 @@ private:
 [[nodiscard]] std::vector<std::string> translateDataFileOptions(const CmdOptionsType& options,
                                                                 Translation translation);
 
+// Warns, once, of data that lanes had no room for all bits of. Whoever hands on what lanes hold calls this
+// first. The segments themselves, which a PROM gets, have lost nothing.
+void warnOfLosses(AddressMappingType& mapping);
+
 }  // namespace memmerge
