@@ -303,7 +303,7 @@ private:
 void writeInitOutputs(const CmdOptionsType& options, AddressMappingType& mapping) {
     warnOfLosses(mapping);
     std::vector<std::string> outputsWithoutData;
-    bool isAnyWritten = false;
+    bool isAnyWritten = options.wantsDump || !options.memOutput.empty() || !options.bmmOutput.empty();
     const auto isToWrite = [&](const std::string& output, const Selection& spaces) {
         if (spaces.empty()) outputsWithoutData.push_back(output);
         isAnyWritten |= !spaces.empty();

@@ -41,6 +41,8 @@ TEST_F(InitOutputs, AreWrittenInThreeLanguages) {
 TEST_F(InitOutputs, LeaveOutSpacesWithoutDataUnlessAsked) {
     EXPECT_EQ(run(kMap, "", "-o u out -bx"), "2: 86");
     EXPECT_EQ(folder.size(), 2);
+    for (const std::string other : {"-o p annotated", "-o m program", "-d"})
+        EXPECT_EQ(run(kMap, "", "-o u out " + other), "0: 86") << other;
     EXPECT_EQ(run(kMap, "11", "-o u out -bx . tag idle"), "0: 86");
     EXPECT_THAT(folder.read("out.ucf"), Not(HasSubstr("INST v0")));
     EXPECT_FALSE(std::filesystem::exists("idle_0.mem"));
