@@ -1,8 +1,10 @@
 #include "gui/appfw/Gq_Application.h"
 
+#include <QAbstractButton>
 #include <QDeadlineTimer>
 #include <QFileInfo>
 #include <QPrinter>
+#include <QProgressDialog>
 #include <QScopedValueRollback>
 #include <QThread>
 #include <chrono>
@@ -19,6 +21,7 @@
 #include "gui/appfw/detail/Gq_FatalErrorMsgHandler.h"
 #include "gui/appfw/detail/Gq_SplashScreen.h"
 #include "gui/dialogs/Gq_AboutDialog.h"
+#include "gui/dialogs/progress/Gq_ProgressDialog.h"
 
 using namespace std::chrono_literals;
 
@@ -70,6 +73,19 @@ bool wantsSplashScreen = true;
 void initializeNow(QObject* object) {
     if (auto* deferred = dynamic_cast<Gq_Initializable*>(object)) deferred->ensureInitializedNow();
 }
+
+// A progress dialog, or its question whether to cancel, goes with the work.
+bool showsProgress(const QWidget* dialog) {
+    return qobject_cast<const Gq_ProgressDialog*>(dialog) || qobject_cast<const QProgressDialog*>(dialog) ||
+           dialog->objectName() == Gq_ProgressDialog::kQuestionName;
+}
+
+// A dialog of the desktop's own has buttons that Qt doesn't know.
+bool hasAnswers(const QWidget* dialog) {
+    return dialog->findChild<QAbstractButton*>() || dialog->testAttribute(Qt::WA_DontShowOnScreen);
+}
+
+bool isQuestion(const QWidget* dialog) { return dialog && !showsProgress(dialog) && hasAnswers(dialog); }
 
 }  // namespace
 
@@ -246,7 +262,8 @@ bool Gq_Application::notify(QObject* receiver, QEvent* event) {
             }
             break;
         case QEvent::Close:
-            return deliverClose(receiver, event);
+            if (auto* const window = qobject_cast<QWidget*>(receiver)) return deliverClose(*window, event);
+            break;
         default:
             break;
     }
@@ -254,19 +271,23 @@ bool Gq_Application::notify(QObject* receiver, QEvent* event) {
 }
 
 // The main window may be any widget, so its closing is noticed here.
-bool Gq_Application::deliverClose(QObject* receiver, QEvent* event) {
-    const QPointer<QObject> window = receiver;
-    const bool isMainWidget = receiver && receiver == mainWidget_;
+bool Gq_Application::deliverClose(QWidget& widget, QEvent* event) {
+    const QPointer<QWidget> window = &widget;
+    const bool isMainWidget = window == mainWidget_;
     bool handled = false;
     {
         const QScopedValueRollback level(closingLoopLevel_,
                                          std::min(closingLoopLevel_, thread()->loopLevel()));
-        handled = deliver(receiver, event);
+        handled = deliver(&widget, event);
     }
     const bool wasToQuit = closingLoopLevel_ == kNotClosing && std::exchange(quitsAfterClosing_, false);
-    // A window that stays open has refused that, too.
-    if (event->isAccepted() ? isMainWidget || wasToQuit : wasToQuit && !window)
+    const bool staysOpen = !event->isAccepted() && window && window->isVisible();
+    if (wasToQuit && staysOpen && !wasAsked_) {
+        quit();  // at once: Qt asks all windows, but none that is still being closed
+    } else if (wasToQuit ? !staysOpen || window->windowType() == Qt::Dialog
+                         : isMainWidget && event->isAccepted()) {
         QMetaObject::invokeMethod(this, &Gq_Application::quit, Qt::QueuedConnection);
+    }
     return handled;
 }
 
@@ -274,9 +295,30 @@ bool Gq_Application::deliverClose(QObject* receiver, QEvent* event) {
 bool Gq_Application::event(QEvent* event) {
     if (event->type() != QEvent::Quit || thread()->loopLevel() <= closingLoopLevel_)
         return QApplication::event(event);
-    quitsAfterClosing_ = true;
     event->ignore();
+    if (!std::exchange(quitsAfterClosing_, true)) wasAsked_ = false;
+    const auto* const dialog = qobject_cast<QDialog*>(activeModalWidget());
+    if (isQuestion(dialog)) wasAsked_ = true;
+    // Without a button it can still be answered by Escape.
+    if (dialog && !showsProgress(dialog))
+        connect(dialog, &QDialog::rejected, this, [this] { wasAsked_ = true; });
+    // Later, since who calls quit() may end the dialog himself.
+    QMetaObject::invokeMethod(this, &Gq_Application::endWaiting, Qt::QueuedConnection);
     return true;
+}
+
+void Gq_Application::endWaiting() {
+    if (!quitsAfterClosing_) return;
+    QWidget* const dialog = activeModalWidget();
+    if (!dialog || isQuestion(dialog)) {
+        wasAsked_ = true;
+        return;
+    }
+    const bool wasAsked = wasAsked_;
+    const bool hasEnded = dialog->close();
+    wasAsked_ = wasAsked;
+    // A question may follow.
+    if (hasEnded) QMetaObject::invokeMethod(this, &Gq_Application::endWaiting, Qt::QueuedConnection);
 }
 
 // Qt lets no exception pass through its event loop, so this is the last place to catch one.

@@ -104,8 +104,11 @@ protected:
     virtual bool onIdle(int step);
 
     // While a window asks the user whether it may close, quit() waits for his answer, and a no holds for
-    // both.
+    // both; that to a dialog holds only for the dialog. A progress dialog, or one without a button, asks
+    // nothing, so quit() ends it.
     bool event(QEvent* event) override;
+    // Whether a window is being closed, and perhaps asks the user about that.
+    bool isClosingWindow() const { return closingLoopLevel_ != kNotClosing; }
 
 protected slots:
     // Called when the program is about to quit. Saves the settings.
@@ -118,7 +121,8 @@ private:
     static constexpr int kNotClosing = std::numeric_limits<int>::max();
 
     bool deliver(QObject* receiver, QEvent* event);
-    bool deliverClose(QObject* receiver, QEvent* event);
+    bool deliverClose(QWidget& widget, QEvent* event);
+    void endWaiting();
     void runIdleSteps();
 
     QString appName_;
@@ -134,6 +138,8 @@ private:
     // The event loop in which a window is being closed; one inside it waits for an answer.
     int closingLoopLevel_ = kNotClosing;
     bool quitsAfterClosing_ = false;
+    // Whether the user has been asked something since quit() was called, and so may have said no.
+    bool wasAsked_ = false;
 
     QTimer idleTimer_;  // lets events through between the steps of the idle loop
     int idleStep_ = 0;

@@ -12,7 +12,9 @@
 #include "gui/appfw/Gq_MainFrame.h"
 #include "gui/appfw/commands/Gq_CmdManager.h"
 #include "gui/appfw/detail/Gq_SplashScreen.h"
+#include "gui/dialogs/Gq_MessageBox.h"
 #include "gui/dialogs/Gq_QueryDialog.h"
+#include "gui/dialogs/progress/Gq_ProgressDialog.h"
 #include "gui/testing/GuiTest.h"
 
 using namespace gui::test;
@@ -127,6 +129,67 @@ TEST_F(ApplicationDeathTest, QuittingWaitsWhileAWindowAsksWhetherItMayClose) {
     };
     EXPECT_EXIT(runProgram("-nosplash", use), ExitedWithCode(0),
                 says("[asked][stays][asked][closed][asked][window closed]"));
+}
+
+// Each window stays open at first, and the program quits meanwhile.
+TEST_F(ApplicationDeathTest, QuittingIsRefusedByAnAnswerAndNotByWorkThatAWindowWaitsFor) {
+    struct Stubborn : QObject {
+        explicit Stubborn(std::function<void()> wait) : wait(std::move(wait)) {}
+        bool eventFilter(QObject*, QEvent* event) override {
+            if (event->type() != QEvent::Close) return false;
+            wait();
+            event->ignore();
+            return true;
+        }
+        std::function<void()> wait;
+    };
+    const auto waitIn = [](QDialog&& dialog, bool endsItself) {
+        QTimer::singleShot(0, &dialog, [&dialog, endsItself] {
+            if (endsItself) dialog.accept();
+            qApp->quit();
+        });
+        dialog.exec();
+    };
+    const auto refuse = [] {
+        QTimer::singleShot(0, [] { clickButton(*QApplication::activeModalWidget(), "No"); });
+        Gq_MessageBox::question("Lose the changes?", QMessageBox::Yes, QMessageBox::No);
+    };
+    const struct {
+        std::function<void()> wait;
+        const char* end;
+    } cases[] = {
+        {[=] { waitIn(QDialog(), false); }, "quits"},
+        {[=] { waitIn(QDialog(), true); }, "quits"},
+        {[=] { waitIn(Gq_ProgressDialog(), false); }, "quits"},
+        {[=] { waitIn(QDialog(), false), refuse(); }, "stays"},
+        {[=] { waitIn(QDialog(), true), refuse(); }, "stays"},
+    };
+    for (const auto& [wait, end] : cases) {
+        const auto use = [wait = wait](TalkingApplication&, QWidget& window) {
+            window.installEventFilter(new Stubborn(wait));
+            QTimer::singleShot(60'000, [] { std::_Exit(1); });
+            window.close();
+            settle();
+            // A program that quits begins no event loop any more.
+            QEventLoop loop;
+            QTimer::singleShot(0, &loop, [&] { loop.exit(1); });
+            if (loop.exec() != 1) return say("quits");
+            say("stays");
+            std::_Exit(0);
+        };
+        EXPECT_EXIT(runProgram("-nosplash", use), ExitedWithCode(0), says(end));
+    }
+}
+
+TEST_F(ApplicationDeathTest, QuittingEndsAProgressDialogThatAsksWhetherToCancel) {
+    const auto use = [](TalkingApplication&, QWidget&) {
+        QTimer::singleShot(60'000, [] { std::_Exit(1); });
+        auto* const progress = new Gq_ProgressDialog;
+        progress->show();
+        QTimer::singleShot(0, qApp, &QApplication::quit);
+        closeByTitleBar(*progress);
+    };
+    EXPECT_EXIT(runProgram("-nosplash", use), ExitedWithCode(0), says("[saveSettings]"));
 }
 
 TEST_F(ApplicationDeathTest, AnExceptionBecomesAFatalMessageInAPlainBox) {
