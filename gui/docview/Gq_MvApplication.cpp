@@ -1,6 +1,8 @@
 #include "gui/docview/Gq_MvApplication.h"
 
 #include <QFileInfo>
+#include <QScopedValueRollback>
+#include <QSessionManager>
 #include <algorithm>
 
 #include "foundation/portability/components/CitP_Factory.h"
@@ -12,6 +14,7 @@
 #include "gui/dialogs/Gq_NewDialog.h"
 #include "gui/docview/Gq_MvFactory.h"
 #include "gui/docview/Gq_MvMainFrame.h"
+#include "gui/docview/detail/ChangesQuestion.h"
 #include "gui/docview/detail/Commands.h"
 #include "gui/docview/detail/FileDialog.h"
 
@@ -45,6 +48,8 @@ Gq_MvApplication::Gq_MvApplication(int& argc, char** argv) : Gq_Application(argc
     theApplication = this;
     Gq_CmdManager::getInstance()->setDropFallbacks(&Gq_MvMainFrame::getInstance,
                                                    [this](const QString& file) { return openFile(file); });
+    connect(this, &QGuiApplication::commitDataRequest, this, &Gq_MvApplication::settleForLogout);
+    connect(this, &QGuiApplication::saveStateRequest, this, [this] { logoutGoesOn_ = true; });
 }
 
 Gq_MvApplication::~Gq_MvApplication() {
@@ -222,6 +227,7 @@ void Gq_MvApplication::doOpenMruFileActions(const QString& fileName) {
 }
 
 bool Gq_MvApplication::doExitApplicationActions(bool exitWhenDone) {
+    const gui::ChangesQuestion question;
     Gq_MvDataCollector collector(Gq_MvDataCollector::WantModifiedFileData);
     getModifiedFileData(collector);
     const Gq_MvModifiedFileChoice choice = collector.getModifiedFileDataCount() > 0
@@ -241,6 +247,44 @@ void Gq_MvApplication::doExitPrimitive() {
     closeAllWindows();
     if (const Gq_MvMainFrame* mainFrame = Gq_MvMainFrame::getInstance(); mainFrame && !mainFrame->isClosing())
         setExitingFlag(false);
+}
+
+// Later the desktop no longer waits for an answer.
+void Gq_MvApplication::settleForLogout(QSessionManager& session) {
+    logoutGoesOn_ = true;
+    giveUpAgreedChanges();
+    Gq_MvDataCollector collector(Gq_MvDataCollector::WantModifiedFileData);
+    getModifiedFileData(collector);
+    if (collector.getModifiedFileDataCount() == 0 || !session.allowsInteraction()) return;
+    if (isClosingWindow() || gui::ChangesQuestion::isOpen() || !doExitApplicationActions(false))
+        session.cancel();
+    else
+        logoutSocket_ = activeSocket_;
+}
+
+// The user has said that these needn't be saved, and they are still the same.
+void Gq_MvApplication::giveUpAgreedChanges() {
+    if (!logoutSocket_) return;
+    for (const Gq_MvFactory* factory : getFactories())
+        for (Gq_MvModel* model : factory->getModels())
+            if (model->changesMayGo_) model->giveUpChanges();
+}
+
+// Nobody tells that a logout has been called off. But the session manager then has something to say that is
+// neither a request to save nor the end.
+bool Gq_MvApplication::notify(QObject* receiver, QEvent* event) {
+    if (event->type() != QEvent::SockAct || !isGuiThread()) return Gq_Application::notify(receiver, event);
+    const QScopedValueRollback socket(activeSocket_, receiver);
+    const bool isNews = receiver == logoutSocket_ && !isSavingSession();
+    if (isNews) logoutGoesOn_ = false;
+    const bool handled = Gq_Application::notify(receiver, event);
+    if (isNews && !logoutGoesOn_) logoutSocket_ = nullptr;
+    return handled;
+}
+
+bool Gq_MvApplication::event(QEvent* event) {
+    if (event->type() == QEvent::Quit) giveUpAgreedChanges();
+    return Gq_Application::event(event);
 }
 
 void Gq_MvApplication::onHelpWhatsThisCmd() {

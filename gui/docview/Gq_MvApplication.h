@@ -35,7 +35,8 @@ public:
 };
 
 // The application of a program with documents. It knows the factories, and handles "file-new", "file-open",
-// the recent files, "file-exit", the help commands, and files that are dropped on the program.
+// the recent files, "file-exit", the help commands, and files that are dropped on the program. When the user
+// logs out of the desktop it asks about all modified documents, and Cancel calls the logout off.
 //
 // Each file operation is a flow (do…Actions) of steps that can be overridden one by one: collect from the
 // factories (get…Data), ask the user (getUsers…Choice), carry the choice out (do…Primitive).
@@ -75,6 +76,8 @@ public:
     // Whether all windows are being closed for the program to end.
     bool isExiting() const { return exiting_; }
     void setExitingFlag(bool exiting) { exiting_ = exiting; }
+
+    bool notify(QObject* receiver, QEvent* event) override;
 
 public slots:
     virtual void onFileExitCmd() { doExitApplicationActions(true); }
@@ -142,10 +145,19 @@ protected:
     void defineCmdTargets() override;
     QObject* getTargetObject() override { return this; }
     bool getCmdHelpFileNameAndTopic(int cmdId, QString& helpFileName, QString& helpTopic) override;
+    bool event(QEvent* event) override;
 
 private:
+    void settleForLogout(QSessionManager& session);
+    void giveUpAgreedChanges();
+
     std::vector<Gq_MvFactory*> factories_;
     QString fileDialogDirectory_;
     QString fileOpenDialogFilter_;
     bool exiting_ = false;
+
+    QObject* activeSocket_ = nullptr;
+    // The session manager's, while a logout goes on to which the user has agreed.
+    QPointer<QObject> logoutSocket_;
+    bool logoutGoesOn_ = false;
 };

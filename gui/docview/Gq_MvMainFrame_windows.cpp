@@ -9,6 +9,7 @@
 #include "gui/docview/Gq_MvFactory.h"
 #include "gui/docview/Gq_MvMainFrame.h"
 #include "gui/docview/Gq_MvView.h"
+#include "gui/docview/detail/ChangesQuestion.h"
 #include "gui/docview/detail/Commands.h"
 #include "gui/docview/detail/Gq_MvTabBar.h"
 #include "gui/docview/detail/Gq_MvWorkspace.h"
@@ -138,6 +139,7 @@ void Gq_MvMainFrame::collectModifiedFiles(Gq_MvDataCollector& collector, const Q
 }
 
 bool Gq_MvMainFrame::settleModifiedFiles(Gq_MvDataCollector& collector) {
+    const gui::ChangesQuestion question;
     const Gq_MvModifiedFileChoice choice = collector.getModifiedFileDataCount() > 0
                                                ? getUsersModifiedFileChoice(collector)
                                                : Gq_MvModifiedFileChoice();

@@ -14,6 +14,7 @@
 #include "gui/docview/Gq_MvMainFrame.h"
 #include "gui/docview/Gq_MvView.h"
 #include "gui/docview/Gq_MvViewFrame.h"
+#include "gui/docview/detail/ChangesQuestion.h"
 #include "gui/docview/detail/Commands.h"
 #include "gui/docview/detail/FileDialog.h"
 
@@ -92,6 +93,7 @@ void Gq_MvModel::setTitle(const QString& title) {
 }
 
 void Gq_MvModel::setModified(bool isModified) {
+    changesMayGo_ = false;
     if (std::exchange(modified_, isModified) == isModified) return;
     emit modificationChanged(isModified);
     Gq_MvMainFrame::requestCmdWidgetUpdate();
@@ -164,6 +166,7 @@ bool Gq_MvModel::viewFrameWantsToClose(Gq_MvViewFrame* frame) {
 }
 
 bool Gq_MvModel::doCloseFileActions(bool closeNow) {
+    const gui::ChangesQuestion question;
     // The program may delete the document while the user is asked.
     const QPointer<Gq_MvModel> alive = this;
     const auto afterwards = qScopeGuard([alive, outer = std::exchange(doingCloseFileActions_, true)] {
@@ -185,9 +188,12 @@ void Gq_MvModel::giveUpChanges() {
     // The event loop deletes it when the closing is over, which a timer wouldn't wait for while a window that
     // is being closed asks something.
     auto* const closing = new QObject;
-    connect(closing, &QObject::destroyed, this, [this] {
+    connect(closing, &QObject::destroyed, this, [this, closes = !qGuiApp->isSavingSession()] {
         const Gq_MvMainFrame* const mainFrame = Gq_MvMainFrame::getInstance();
-        if (getViewCount() > 0 && !(mainFrame && mainFrame->isClosing())) setModified(true);
+        if (isModified() || (closes && (getViewCount() == 0 || (mainFrame && mainFrame->isClosing()))))
+            return;
+        setModified(true);
+        changesMayGo_ = true;
     });
     closing->deleteLater();
     setModified(false);

@@ -143,6 +143,7 @@ protected:
     bool getCmdHelpFileNameAndTopic(int cmdId, QString& helpFileName, QString& helpTopic) override;
 
 private:
+    friend class Gq_MvApplication;
     friend class Gq_MvFactory;
     friend class Gq_MvModifiedFileChoice;
     friend class Gq_MvView;
@@ -153,7 +154,8 @@ private:
     // other saves.
     bool isFreeToTake(const QString& fileName) const;
     // Marks the document as unmodified, so that closing it asks no more. The changes count again if it then
-    // stays open, since one of the windows has refused to close.
+    // stays open, since one of the windows has refused to close; at a logout always, since another program
+    // may call that off.
     void giveUpChanges();
 
     Gq_MvFactory* const factory_;
@@ -163,6 +165,7 @@ private:
     QString title_;
     mutable QString defaultTitle_;
     bool modified_ = false;
+    bool changesMayGo_ = false;  // the user has given them up, and nothing has changed since
     bool autoDelete_ = true;
     bool doingCloseFileActions_ = false;
 };
