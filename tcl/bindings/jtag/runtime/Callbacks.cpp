@@ -120,7 +120,7 @@ int progressCallBack(unsigned int handle, unsigned int total, unsigned int curre
     if (!std::exchange(PelTcl_Globals::isProgressFailureTold, true)) {
         const std::string complaint =
             "The progress command \"" + words + "\" failed: " + reason + ". It has to return 1.\n";
-        PelJtag_session_sendMessage(handle, PEL_MSG_ERROR, complaint.c_str());
+        PelJtag_session_sendMessage(handle, PEL_MSG_WARNING, complaint.c_str());
     }
     return 0;
 }

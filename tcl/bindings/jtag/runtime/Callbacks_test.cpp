@@ -172,7 +172,7 @@ TEST(TclProgress, TellsTheSessionOnceOfAMistakeInItsProcedure) {
         tcl("peljtag_tap shift_chain_dr $s 3 1 {report x} 8 0");
         const std::string complaint =
             std::string("The progress command \"report x\" failed: ") + reason + ". It has to return 1.\n";
-        EXPECT_EQ(tcl("lrange $heard 1 end"), *reason ? "256 {" + complaint + "}" : "") << body;
+        EXPECT_EQ(tcl("lrange $heard 1 end"), *reason ? "512 {" + complaint + "}" : "") << body;
     }
 }
 
