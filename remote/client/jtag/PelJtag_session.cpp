@@ -50,7 +50,7 @@ std::uint32_t PelJtag_session_destroy(std::uint32_t handle) {
     Client& client = Client::instance();
     if (client.takeOvertaken(handle)) return PELJTAG_SUCCESS;  // without harm to the one that followed
     const std::uint32_t status = remoteCall("PelJtag_session_destroy", handle);
-    client.close();
+    client.close(handle);
     return status;
 }
 

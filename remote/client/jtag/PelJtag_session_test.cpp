@@ -1,4 +1,5 @@
 #include <cerrno>
+#include <functional>
 
 #include "remote/client/jtag/detail/ServerAddress.h"
 #include "tests/support/TestFolder.h"
@@ -6,8 +7,11 @@
 
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
+using testing::EndsWith;
 using testing::IsEmpty;
+using testing::Not;
 
 using RemoteSession = ClientTest;
 
@@ -39,7 +43,7 @@ TEST_F(RemoteSession, BeginsWithTheArgumentsAndTheVersion) {
     const char* const arguments[] = {"-SERVER", "localhost", port.c_str()};
     session = 99;
     ASSERT_EQ(PelJtag_session_create(keepMessage, 3, arguments, &session), PELJTAG_SUCCESS);
-    EXPECT_EQ(session, FakeServer::kSession);
+    EXPECT_EQ(session, FakeServer::kSession + 1) << "the server's own was given out before";
     EXPECT_THAT(server.requests(), ElementsAre("PelJtag_session_create 0 4 '-SERVER.' 'localhost.' '" + port +
                                                ".' 'PELRT_SERVER_VERSION=12.1.'"));
     EXPECT_THAT(messages, IsEmpty());
@@ -90,6 +94,44 @@ TEST_F(RemoteSession, IsNeverTakenForTheOneThatItEndedAtAnotherServer) {
     EXPECT_EQ(PelJtag_session_destroy(ended), PELJTAG_SUCCESS);
     EXPECT_EQ(PelJtag_target_close(session), PELJTAG_SUCCESS);
     EXPECT_THAT(other.requests(), ElementsAre("PelJtag_target_close 65536"));
+}
+
+// So does a server that was started again.
+TEST_F(RemoteSession, IsNeverReachedByTheHandleOfAnEarlierOne) {
+    const struct {
+        const char* name;
+        std::function<void()> end;
+        bool isLeftToDestroy;
+    } cases[] = {
+        {"overtaken", [] {}, true},
+        {"lost",
+         [&] {
+             server.answerWith([](FakeServer::Exchange& exchange) { exchange.hangUp(); });
+             PelJtag_target_flush(session);
+             server.answerWith(FakeServer::succeed);
+         },
+         true},
+        {"destroyed", [&] { PelJtag_session_destroy(session); }, false},
+    };
+    std::vector<std::uint32_t> earlier;
+    for (const auto& [name, end, isLeftToDestroy] : cases) {
+        SCOPED_TRACE(name);
+        end();
+        earlier.push_back(session);
+        ASSERT_EQ(createSession(), PELJTAG_SUCCESS);
+        EXPECT_THAT(earlier, Not(Contains(session)));
+        server.requests();
+        if (isLeftToDestroy) {
+            EXPECT_EQ(PelJtag_session_destroy(earlier.back()), PELJTAG_SUCCESS);
+        }
+        for (const std::uint32_t handle : earlier) {
+            PelJtag_target_close(handle);
+            PelJtag_session_destroy(handle);
+        }
+        EXPECT_THAT(server.requests(), Not(Contains(EndsWith(" 65536")))) << "the present one's number there";
+        EXPECT_EQ(PelJtag_target_flush(session), PELJTAG_SUCCESS);
+        EXPECT_THAT(server.requests(), ElementsAre("PelJtag_target_flush 65536"));
+    }
 }
 
 TEST_F(RemoteSession, KeepsItsOwnMessagesFromTheServer) {
@@ -145,7 +187,7 @@ TEST_F(RemoteSession, SendsDeviceDescriptionsOfThisMachine) {
     const platform::TestFolder folder;
     const std::string largest = folder.write("largest.bsd", std::string(524288, ' '));
     EXPECT_EQ(parse(largest), PELJTAG_SUCCESS);
-    EXPECT_THAT(server.requests(), ElementsAre(testing::EndsWith(std::string(524288, ' ') + "' 0 0 0")));
+    EXPECT_THAT(server.requests(), ElementsAre(EndsWith(std::string(524288, ' ') + "' 0 0 0")));
     EXPECT_EQ(parse(folder.write("large.bsd", std::string(524289, ' '))), PELJTAG_FAILURE);
     EXPECT_EQ(parse(folder / "missing.bsd"), PELJTAG_FAILURE);
     EXPECT_THAT(server.requests(), IsEmpty());

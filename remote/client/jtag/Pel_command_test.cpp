@@ -148,13 +148,15 @@ TEST_F(PelCommand, ClosesAConnectionThatIsOutOfStep) {
     struct Case {
         std::string_view bytes;
         const char* message;
+        bool isOfSession;
     };
     const Case cases[] = {
-        {{"\x01\x65\xcd\x1d", 4}, "65536 256 Pel Client: read packet too big for buffer."},  // 500,000,001
-        {{"\x0b\0\0\0", 4}, "65536 256 Pel Client: read buffer overflow."},
+        {{"\x01\x65\xcd\x1d", 4}, "Pel Client: read packet too big for buffer.", true},  // 500,000,001
+        {{"\x0b\0\0\0", 4}, "Pel Client: read buffer overflow.", true},
         {{"\x19\0\0\0 and then nothing", 20},
-         "0 256 Client did not receive response, the server closed the connection."},
-        {{}, "0 256 Client did not receive response, the server closed the connection."},
+         "Client did not receive response, the server closed the connection.",
+         false},
+        {{}, "Client did not receive response, the server closed the connection.", false},
     };
     for (const Case& test : cases) {
         SCOPED_TRACE(test.message);
@@ -166,7 +168,8 @@ TEST_F(PelCommand, ClosesAConnectionThatIsOutOfStep) {
         });
         EXPECT_EQ(Pel_command(session, "f", PEL_ARG_END), PELJTAG_FAILURE);
         EXPECT_EQ(Pel_command(session, "f", PEL_ARG_END), PELJTAG_FAILURE) << "in silence";
-        EXPECT_THAT(messages, ElementsAre(test.message));
+        const std::string teller = std::to_string(test.isOfSession ? session : 0);
+        EXPECT_THAT(messages, ElementsAre(teller + " 256 " + test.message));
         server.answerWith(FakeServer::succeed);
     }
 }
@@ -269,6 +272,29 @@ TEST_F(PelCommand, RefusesACallDuringACall) {
     EXPECT_EQ(server.requests().size(), 1u);
 }
 
+TEST_F(PelCommand, TellsAMessageFunctionWhyItCantAskAndThenNoMore) {
+    const auto askTwice = [](std::uint32_t handle, std::uint32_t type, const char* text) {
+        keepMessage(handle, type, text);
+        for (int i = 0; i < 2; ++i) EXPECT_EQ(Pel_command(handle, "g", PEL_ARG_END), PELJTAG_FAILURE);
+    };
+    const std::string port = "port=" + std::to_string(server.port());
+    const char* const argument = port.c_str();
+    ASSERT_EQ(PelJtag_session_create(askTwice, 1, &argument, &session), PELJTAG_SUCCESS);
+    server.answerWith([](Exchange& exchange) {
+        exchange.begin(PEL_MSG_WARNING);
+        exchange.packet.text("careful");
+        exchange.send();
+        exchange.reply(0);
+    });
+    for (int i = 0; i < 2; ++i) {
+        messages.clear();
+        EXPECT_EQ(Pel_command(session, "f", PEL_ARG_END), PELJTAG_SUCCESS);
+        const std::string refusal =
+            "65537 256 Pel Client: a message or progress function cannot call the server.";
+        EXPECT_THAT(messages, ElementsAre("65537 512 careful", refusal, refusal));
+    }
+}
+
 TEST_F(PelCommand, LetsThreadsFollowEachOther) {
     server.answerWith([](Exchange& exchange) { exchange.reply(0, {exchange.request.session}); });
     std::vector<std::thread> threads;
@@ -290,6 +316,15 @@ TEST_F(PelCommand, KeepsTheConnectionFromForkedProcesses) {
         std::_Exit(PELJTAG_FAILED(flush) && PELJTAG_FAILED(destroy) ? 0 : 1);
     };
     EXPECT_EXIT(useSession(), testing::ExitedWithCode(0), "");
+    FakeServer other;
+    const auto beginAnother = [&, parents = session] {
+        const std::string port = "port=" + std::to_string(other.port());
+        const char* const argument = port.c_str();
+        PelJtag_session_create(nullptr, 1, &argument, &session);
+        PelJtag_session_destroy(parents);
+        std::_Exit(PelJtag_target_flush(session) == PELJTAG_SUCCESS && session != parents ? 0 : 1);
+    };
+    EXPECT_EXIT(beginAnother(), testing::ExitedWithCode(0), "");
     EXPECT_EQ(PelJtag_target_flush(session), PELJTAG_SUCCESS);
     EXPECT_THAT(server.requests(), ElementsAre("PelJtag_target_flush 65536"));
 }
