@@ -17,6 +17,8 @@
 #include <thread>
 #include <utility>
 
+#include "platform/files/Uninterrupted.h"
+#include "platform/process/AwaitedChildren.h"
 #include "platform/process/ProcessTree.h"
 
 namespace platform {
@@ -69,47 +71,6 @@ void setAttributes(posix_spawnattr_t* attributes, bool ownGroup) {
                                                               (ownGroup ? POSIX_SPAWN_SETPGROUP : 0)));
 }
 
-// Where a program ignores the signal of ended children, as the one that started it may have told it to, the
-// system forgets how they ended. So the program doesn't while it has children that somebody may ask about.
-class UnaskedChildren {
-public:
-    void add() {
-        const std::lock_guard guard(lock_);
-        if (count_++ > 0) return;
-        ::sigaction(SIGCHLD, nullptr, &before_);
-        if (!ignores(before_)) return;
-        struct sigaction heeding = before_;
-        if (heeding.sa_handler == SIG_IGN) heeding.sa_handler = SIG_DFL;
-        heeding.sa_flags &= ~SA_NOCLDWAIT;
-        ::sigaction(SIGCHLD, &heeding, nullptr);
-    }
-
-    // Leaves errno alone.
-    void remove() {
-        const std::lock_guard guard(lock_);
-        if (--count_ > 0 || !ignores(before_)) return;
-        const int error = errno;
-        struct sigaction present;
-        ::sigaction(SIGCHLD, nullptr, &present);
-        const bool isOurs =
-            present.sa_handler == (before_.sa_handler == SIG_IGN ? SIG_DFL : before_.sa_handler);
-        if (isOurs) ::sigaction(SIGCHLD, &before_, nullptr);
-        // Nobody else asks about the program's other children, which the system has remembered meanwhile.
-        while (isOurs && ::waitpid(-1, nullptr, WNOHANG) > 0) continue;
-        errno = error;
-    }
-
-private:
-    static bool ignores(const struct sigaction& action) {
-        return action.sa_handler == SIG_IGN || (action.sa_flags & SA_NOCLDWAIT);
-    }
-
-    std::mutex lock_;
-    int count_ = 0;
-    struct sigaction before_ {};
-};
-constinit UnaskedChildren unaskedChildren;
-
 // At a terminal a child stays in the program's group: there it may read what the user types, and the user
 // interrupts both together.
 bool hasTerminal() {
@@ -148,7 +109,7 @@ std::unique_ptr<ChildProcess> ChildProcess::start(const std::vector<std::string>
     Pipe input, output;
     if ((streams.writeInput && !open(input)) || (streams.readOutput && !open(output))) return nullptr;
     child->wakeUp_ = Descriptor(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK));
-    child->leadsGroup_ = streams.ownGroup || !hasTerminal();
+    child->leadsGroup_ = streams.isServer || !hasTerminal();
 
     Spawn spawn;
     setAttributes(&spawn.attributes, child->leadsGroup_);
@@ -158,24 +119,22 @@ std::unique_ptr<ChildProcess> ChildProcess::start(const std::vector<std::string>
     if (streams.writeInput) connect(input.reading, STDIN_FILENO);
     if (streams.readOutput) connect(output.writing, STDOUT_FILENO);
     if (streams.readOutput) connect(output.writing, STDERR_FILENO);
-    if (streams.hideOthers) ::posix_spawn_file_actions_addclosefrom_np(&spawn.files, STDERR_FILENO + 1);
+    if (streams.isServer) ::posix_spawn_file_actions_addclosefrom_np(&spawn.files, STDERR_FILENO + 1);
 
     std::vector<char*> argv;
     for (const std::string& argument : arguments) argv.push_back(const_cast<char*>(argument.c_str()));
     argv.push_back(nullptr);
-    unaskedChildren.add();
+    if (!streams.isServer) awaitChild(child.get(), 0);
     errno = argv[0]
                 ? ::posix_spawnp(&child->id_, argv[0], &spawn.files, &spawn.attributes, argv.data(), environ)
                 : ENOENT;
-    if (errno != 0) {
-        unaskedChildren.remove();
-        return nullptr;
-    }
+    if (errno != 0) return nullptr;
+    if (!streams.isServer) awaitChild(child.get(), child->id_);
     child->owned_ = true;
     child->process_ = Descriptor(static_cast<int>(::syscall(SYS_pidfd_open, child->id_, 0)));
     if (!child->process_) {
         const int reason = errno;
-        child->end();
+        ::kill(child->id_, SIGKILL);
         child.reset();
         errno = reason;
         return nullptr;
@@ -192,15 +151,10 @@ std::unique_ptr<ChildProcess> ChildProcess::start(const std::vector<std::string>
 
 // The system remembers a child until somebody has asked how it ended.
 ChildProcess::~ChildProcess() {
-    if (!owned_) return;
-    const auto ask = [id = id_](int options) {
-        if (::waitpid(id, nullptr, options) == 0) return false;
-        unaskedChildren.remove();
-        return true;
-    };
-    if (ask(WNOHANG)) return;
+    awaitNoLonger(this);
+    if (!owned_ || ::waitpid(id_, nullptr, WNOHANG) != 0) return;
     try {
-        std::thread(ask, 0).detach();
+        std::thread([id = id_] { uninterrupted([id] { return ::waitpid(id, nullptr, 0); }); }).detach();
     } catch (const std::system_error&) {
     }
 }
@@ -208,13 +162,15 @@ ChildProcess::~ChildProcess() {
 ChildProcess::Event ChildProcess::wait(std::chrono::milliseconds time, std::size_t outputSize) {
     const auto end = Clock::now() + time;
     for (;;) {
-        const auto left = std::chrono::ceil<std::chrono::milliseconds>(end - Clock::now()).count();
-        const int milliseconds =
-            time < time.zero() ? -1 : static_cast<int>(std::clamp<std::int64_t>(left, 0, INT_MAX));
+        std::chrono::milliseconds pause = forgetOtherChildren();
+        if (time >= time.zero()) {
+            const auto left = std::chrono::ceil<std::chrono::milliseconds>(end - Clock::now());
+            pause = std::clamp(left, time.zero(), pause);
+        }
         pollfd events[] = {{process_.number(), POLLIN, 0},
                            {wakeUp_.number(), POLLIN, 0},
                            {outputOpen_ ? output_.number() : -1, POLLIN, 0}};
-        if (::poll(events, std::size(events), milliseconds) < 0) continue;
+        if (::poll(events, std::size(events), static_cast<int>(pause.count())) < 0) continue;
         if (events[0].revents) {
             readOutput();
             takeResult();
@@ -253,16 +209,16 @@ std::size_t ChildProcess::readOutput() {
 void ChildProcess::takeResult() {
     const std::lock_guard guard(ending_);
     if (!owned_) return;
-    int status = 0;
-    if (::waitpid(id_, &status, 0) != id_) {
+    siginfo_t end{};
+    if (::waitid(P_PIDFD, static_cast<id_t>(process_.number()), &end, WEXITED) != 0) {
         result_.error = errno;
-    } else if (WIFSIGNALED(status)) {
-        result_.signal = WTERMSIG(status);
+    } else if (end.si_code == CLD_EXITED) {
+        result_.exitCode = end.si_status;
     } else {
-        result_.exitCode = WEXITSTATUS(status);
+        result_.signal = end.si_status;
     }
     owned_ = false;
-    unaskedChildren.remove();
+    awaitNoLonger(this);
 }
 
 std::size_t ChildProcess::writeInput(const void* data, std::size_t size) {
@@ -283,8 +239,7 @@ std::size_t ChildProcess::writeInput(const void* data, std::size_t size) {
 }
 
 bool ChildProcess::end() {
-    const std::lock_guard guard(ending_);
-    return owned_ && ::kill(id_, SIGKILL) == 0;
+    return ::syscall(SYS_pidfd_send_signal, process_.number(), SIGKILL, nullptr, 0) == 0;
 }
 
 bool ChildProcess::endWithDescendants() {

@@ -20,8 +20,9 @@ public:
     struct Streams {
         bool readOutput = false;  // its standard output and standard error together; else it shares ours
         bool writeInput = false;  // else it shares this program's standard input
-        bool hideOthers = false;  // else it inherits the further open files that are not marked to close
-        bool ownGroup = false;    // else Ctrl-C at this program's terminal reaches it too
+        // It serves for as long as this program lives. So it inherits no further open files, Ctrl-C at this
+        // program's terminal doesn't reach it, and nobody asks how it ended.
+        bool isServer = false;
     };
 
     // The first argument is the program; a name without '/' is looked up along PATH. It gets exactly these

@@ -49,18 +49,16 @@ void startServer(const std::string& installation) {
         // It may still be coming up, and one that gives up at once isn't started over and over.
         if (Clock::now() - start < (hasEnded ? kTimeBetweenServers : kTimeToListen)) return;
         // It takes no connections: it has ended, or found the port taken by one that has ended since.
-        // The host may have reaped it, and then its process number is somebody else's.
-        if (!hasEnded) server->end();
+        server->end();
         server->wait(ChildProcess::kForever);
         delete server;
         server = nullptr;
     }
     // What it prints before it has turned to its log file goes into a pipe, not to the host's output. It
     // outlives a Ctrl-C, after which the host may still want to stop its design.
-    server =
-        ChildProcess::start({installation + kPrograms + "/pel_server", "-l", "/dev/null"},
-                            {.readOutput = true, .writeInput = true, .hideOthers = true, .ownGroup = true})
-            .release();
+    server = ChildProcess::start({installation + kPrograms + "/pel_server", "-l", "/dev/null"},
+                                 {.readOutput = true, .writeInput = true, .isServer = true})
+                 .release();
     require(server, HVSCANIO_NOT_POSSIBLE);
     start = Clock::now();
 }
