@@ -29,7 +29,8 @@ private:
     void InitUnsuppPMs() const;
 
     mutable std::recursive_mutex mutex_;
-    mutable std::set<std::string> modules_;
+    // Never destroyed: other threads may still ask while the process ends.
+    std::set<std::string>& modules_ = *new std::set<std::string>;
     mutable bool isScanned_ = false;
 };
 

@@ -68,7 +68,13 @@ private:
 
     using Locks = std::multimap<std::pair<std::string, std::uint64_t>, platform::OwnerProcess>;
     static inline std::mutex mutex;
-    static inline Locks all;
+    // Never destroyed: other threads may have cables locked while the process ends.
+    static inline union Kept {
+        Locks locks;
+        Kept() : locks() {}
+        ~Kept() {}
+    } kept;
+    static inline Locks& all = kept.locks;
 
     Locks::iterator place_;
 };

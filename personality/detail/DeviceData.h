@@ -13,8 +13,8 @@ struct PartKeys {
     std::vector<std::string> searchKeys;  // see StaticAcdRead
 };
 
-// For a module itself.
-inline const PartKeys kNoPart{"-:-", {}};
+// For a module itself. Never destroyed: other threads may still read data while the process ends.
+inline const PartKeys& kNoPart = *new PartKeys{"-:-", {}};
 
 struct DeviceDataFlags {
     bool quiet;

@@ -13,8 +13,9 @@ struct Names {
     std::map<std::string, std::string> ofModules;
 };
 
+// Never destroyed: other threads may still ask while the process ends.
 Names& names() {
-    static Names names;
+    static auto& names = *new Names;
     return names;
 }
 

@@ -15,16 +15,20 @@ public:
     using Pointer = std::shared_ptr<const Record>;
 
     Pointer find(const std::string& key) const {
-        const Port_ThrGuard guard(mutex_);
-        const auto found = records_.find(key);
-        return found == records_.end() ? nullptr : found->second;
+        const Port_ThrGuard guard(kept_.mutex);
+        const auto found = kept_.records.find(key);
+        return found == kept_.records.end() ? nullptr : found->second;
     }
     Pointer keep(const std::string& key, const Pointer& record) {
-        const Port_ThrGuard guard(mutex_);
-        return records_.emplace(key, record).first->second;
+        const Port_ThrGuard guard(kept_.mutex);
+        return kept_.records.emplace(key, record).first->second;
     }
 
 private:
-    mutable Port_ThrMutex mutex_;
-    std::map<std::string, Pointer> records_;
+    struct Kept {
+        Port_ThrMutex mutex;
+        std::map<std::string, Pointer> records;
+    };
+    // Never destroyed: other threads may still ask while the process ends.
+    Kept& kept_ = *new Kept;
 };

@@ -43,7 +43,7 @@ std::string PMSpecImp::fileName(int level, const std::string& name, int internal
 }
 
 const InstalledModule& PMSpecImp::moduleFor(int level, int index) const {
-    static const InstalledModule none;
+    static const auto& none = *new InstalledModule;  // never destroyed: threads may still ask
     if (level == 0) return none;
     if (index < 0) return module_;
     return index < static_cast<int>(friends_.size()) ? friends_[static_cast<std::size_t>(index)] : none;

@@ -38,8 +38,9 @@ struct Table {
     Expressions expressions = readFiles();
 };
 
+// Never destroyed: other threads may still ask while the process ends.
 Table& table() {
-    static Table table;
+    static auto& table = *new Table;
     return table;
 }
 

@@ -23,7 +23,7 @@ bool contains(const NameList& names, const std::string& wanted) {
 template <class Record, class Read>
 const Record& once(KeptRecords<Record>& records, const std::string& key, Read read) {
     if (const auto kept = records.find(key)) return *kept;
-    static Port_ThrMutex reading;
+    static auto& reading = *new Port_ThrMutex;  // never destroyed, as the records
     const Port_ThrGuard guard(reading);
     if (const auto kept = records.find(key)) return *kept;
     return *records.keep(key, std::make_shared<Record>(read()));

@@ -27,10 +27,13 @@ public:
         }
         return *list_.load(std::memory_order_relaxed);
     }
-    void free() { delete list_.exchange(nullptr); }
+    // The next user gets a new list. Other threads may still read the old one, so it stays until the next
+    // time.
+    void retire() { delete retired_.exchange(list_.exchange(nullptr)); }
 
 private:
     std::atomic<const PathList*> list_ = nullptr;
+    std::atomic<const PathList*> retired_ = nullptr;
     std::mutex building_;
 };
 
@@ -98,8 +101,8 @@ constinit std::int32_t PathListInit::counter = 0;
 
 PathListInit::~PathListInit() {
     if (--counter != 0) return;
-    installation.free();
-    toolEnvironment.free();
+    installation.retire();
+    toolEnvironment.retire();
 }
 
 void normalize_path_entry(StringBase<char>& entry) {

@@ -40,8 +40,8 @@ public:
     static const PathList& GetInstance();
 };
 
-// Each library that uses the lists holds a static object of this type. The last one to go frees the
-// lists; who asks afterwards gets new ones.
+// Each library that uses the lists holds a static object of this type. Who asks after the last one has gone
+// gets new lists.
 class DORVEL_API PathListInit {
 public:
     PathListInit() { ++counter; }

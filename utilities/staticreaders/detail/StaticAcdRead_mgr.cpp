@@ -5,8 +5,9 @@
 #include "foundation/portability/text/UT_STR.h"
 #include "foundation/thread/Port_ThrGuard.h"
 
+// Never destroyed: other threads may still read data while the process ends.
 StaticAcdRead_mgr& StaticAcdRead_mgr::instance() {
-    static StaticAcdRead_mgr instance;
+    static auto& instance = *new StaticAcdRead_mgr;
     return instance;
 }
 

@@ -1,0 +1,34 @@
+// Has another thread use a USB cable while the process ends. What the cable needs has to last until the very
+// end.
+#include <cstdint>
+#include <cstdlib>
+#include <thread>
+
+#include "engine/api/PelJtag.h"
+
+namespace {
+
+std::uint32_t session = 0;
+
+void require(std::uint32_t status) {
+    if (status != 0) std::_Exit(1);
+}
+
+void openCable() {
+    require(PelJtag_target_open(session, "auto", nullptr, 0, nullptr, nullptr));
+    require(PelJtag_target_lock(session, 1000, nullptr));
+}
+
+void openAgain() {
+    require(PelJtag_target_close(session));
+    openCable();
+}
+
+}  // namespace
+
+int main() {
+    // Is called when all is gone that has come into being since.
+    std::atexit([] { std::thread(openAgain).join(); });
+    require(PelJtag_session_create(nullptr, 0, nullptr, &session));
+    openCable();
+}
