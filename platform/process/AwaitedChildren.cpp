@@ -1,6 +1,5 @@
 #include "platform/process/AwaitedChildren.h"
 
-#include <pthread.h>
 #include <sys/wait.h>
 
 #include <algorithm>
@@ -11,7 +10,7 @@
 #include <mutex>
 #include <optional>
 
-#include "platform/process/DynamicLibrary.h"
+#include "platform/process/Fork.h"
 
 namespace platform {
 namespace {
@@ -27,6 +26,7 @@ struct Awaited {
     std::mutex lock;
     std::map<const void*, int> ids;
     std::optional<struct sigaction> ignoring;  // the program's setting while another is in force
+    OwnerProcess owner;
 };
 
 // Never destroyed: threads may still wait while the process ends.
@@ -61,25 +61,19 @@ void ignoreAgain() {
     errno = error;
 }
 
-// A forked child begins with its parent's setting, and has none of the parent's children. What the system
-// calls at a fork has to stay loaded.
-void heedForks() {
-    static constexpr char kHere = 0;
-    [[maybe_unused]] static const int registration = [] {
-        DynamicLibrary::load(libraryPathOf(&kHere)).keepLoaded();
-        return ::pthread_atfork([] { awaited().lock.lock(); }, [] { awaited().lock.unlock(); },
-                                [] {
-                                    awaited().ids.clear();
-                                    ignoreAgain();
-                                    awaited().lock.unlock();
-                                });
-    }();
+// A forked child begins with its parent's setting, unless it has set something else since, and has none of
+// the parent's children.
+void leaveParent() {
+    if (awaited().owner.isThisOne()) return;
+    awaited().ids.clear();
+    if (!isMarked(presentSetting())) awaited().ignoring.reset();
+    ignoreAgain();
+    awaited().owner = {};
 }
 
 void heed() {
     const struct sigaction present = presentSetting();
     if (present.sa_handler != SIG_IGN && !(present.sa_flags & SA_NOCLDWAIT)) return;
-    heedForks();
     awaited().ignoring = present;
     const struct sigaction heeding = heedingInsteadOf(present);
     ::sigaction(SIGCHLD, &heeding, nullptr);
@@ -95,6 +89,7 @@ bool isAwaited(int id) {
 
 void awaitChild(const void* child, int id) {
     const std::lock_guard guard(awaited().lock);
+    leaveParent();
     if (id == 0) heed();
     awaited().ids[child] = id;
 }
