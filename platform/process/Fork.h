@@ -16,10 +16,6 @@ public:
     bool isThisOne() const;
 
 private:
-    friend class UnsharedDescriptor;
-    struct Record;
-
-    Record* record_;  // of the library that made the object
     int forksBefore_;
 };
 

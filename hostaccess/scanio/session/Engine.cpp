@@ -114,9 +114,9 @@ std::string findInstallation() {
 
 Engine bindEngine(const std::string& installation) {
     prepareEnvironment(installation);
-    if (!platform::Socket::connect(kServerHost, kServerPort, kTimeToConnect).isOpen()) {
-        startServer(installation);
-    }
+    platform::Socket trial = platform::Socket::connect(kServerHost, kServerPort, kTimeToConnect);
+    if (!trial.isOpen()) startServer(installation);
+    trial.shutdown();  // for the server it has ended then, also when a forked child has a copy
     return loadClientLibraries(installation);
 }
 
