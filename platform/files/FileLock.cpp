@@ -14,19 +14,23 @@ namespace {
 
 using namespace std::chrono_literals;
 
+// Some file servers let nobody else write to what is locked, not even the program itself.
+constexpr off_t kBeyondAllData = off_t{1} << 62;
+
 // Locks of the open file, not of the process: those are lost as soon as another part of the process closes
 // the same file.
 bool setLock(const UnsharedDescriptor& file, int command, short type) {
-    struct flock whole {};
-    whole.l_type = type;
-    whole.l_whence = SEEK_SET;
-    return uninterrupted([&] { return ::fcntl(file.number(), command, &whole); }) == 0;
+    struct flock beyond {};
+    beyond.l_type = type;
+    beyond.l_whence = SEEK_SET;
+    beyond.l_start = kBeyondAllData;
+    return uninterrupted([&] { return ::fcntl(file.number(), command, &beyond); }) == 0;
 }
 
 }  // namespace
 
 FileLock::FileLock(const std::string& path, Wait wait)
-    : file_([&] { return ::open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600); }) {
+    : file_([&] { return ::open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600); }) {
     if (!file_) return;
     const auto patienceEnds = std::chrono::steady_clock::now() + 3s;
     bool isHeld = setLock(file_, wait == Wait::UntilFree ? F_OFD_SETLKW : F_OFD_SETLK, F_WRLCK);

@@ -12,18 +12,6 @@ namespace {
 constexpr std::size_t kBlockSize = 1 << 16;
 constexpr mode_t kForEverybody = 0666;
 
-// Devices and pipes have nothing that a second writer could spoil. A file system without locks lets all in.
-bool claim(int file) {
-    struct stat state;
-    struct flock lock = {};
-    lock.l_type = F_WRLCK;
-    if (::fstat(file, &state) != 0 || !S_ISREG(state.st_mode) || ::fcntl(file, F_OFD_SETLK, &lock) == 0)
-        return true;
-    if (errno != EAGAIN && errno != EACCES) return true;
-    errno = EBUSY;
-    return false;
-}
-
 }  // namespace
 
 OutputFile::OutputFile(const std::string& path, Start start, Links links, Writers writers) {
@@ -34,7 +22,7 @@ OutputFile::OutputFile(const std::string& path, Start start, Links links, Writer
                                                 : O_TRUNC) |
                       (links == Links::Refuse ? O_NOFOLLOW : 0);
     file_ = Descriptor(::open(path.c_str(), flags, kForEverybody));
-    const bool isMine = file_ && (!isClaimed || claim(file_.number()));
+    const bool isMine = file_ && (!isClaimed || claim(path));
     // Only now is it sure that nobody else's work goes.
     if (isMine && isClaimed && start == Start::Empty) static_cast<void>(!::ftruncate(file_.number(), 0));
     if (isMine) return;
@@ -42,7 +30,24 @@ OutputFile::OutputFile(const std::string& path, Start start, Links links, Writer
     file_ = Descriptor();
 }
 
+// Devices and pipes have nothing that a second writer could spoil. A file system without locks lets all in.
+bool OutputFile::claim(const std::string& path) {
+    struct stat state;
+    if (::fstat(file_.number(), &state) != 0 || !S_ISREG(state.st_mode)) return true;
+    claim_ = std::make_unique<FileLock>(path, FileLock::Wait::No);
+    if (claim_->isHeld()) return true;
+    if (errno == EAGAIN) errno = EBUSY;
+    return errno != EBUSY && errno != EMFILE && errno != ENFILE;
+}
+
+void OutputFile::leaveToParent() {
+    if (gatherer_.isThisOne()) return;
+    gathered_.clear();
+    gatherer_ = OwnerProcess();
+}
+
 void OutputFile::write(std::string_view bytes) {
+    leaveToParent();
     if (gathered_.size() + bytes.size() > kBlockSize) flush();
     if (bytes.size() >= kBlockSize / 2 && gathered_.empty()) {
         writeThrough(bytes);
@@ -52,6 +57,7 @@ void OutputFile::write(std::string_view bytes) {
 }
 
 bool OutputFile::flush() {
+    leaveToParent();
     writeThrough(gathered_);
     gathered_.clear();
     return isOpen() && error_ == 0;
@@ -65,6 +71,7 @@ bool OutputFile::settle() {
 bool OutputFile::close() {
     flush();
     if (!file_.close() && error_ == 0) error_ = errno;
+    claim_.reset();
     return error_ == 0;
 }
 

@@ -1,20 +1,25 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <string_view>
 
 #include "platform/files/Descriptor.h"
+#include "platform/files/FileLock.h"
+#include "platform/process/Fork.h"
 
 namespace platform {
 
 // A file that is written from its start to its end, in large blocks. Once something could not be written it
-// takes nothing more, so that what stands in it has no gaps.
+// takes nothing more, so that what stands in it has no gaps. A forked child can write on, but what its parent
+// has gathered is left to that one.
 class OutputFile {
 public:
     enum class Start { Empty, AtItsEnd };
     // Files whose names the user didn't choose refuse a symbolic link that somebody may have put there.
     enum class Links { Follow, Refuse };
-    // With One a file that another such object has open is refused (EBUSY), and keeps what is in it.
+    // With One a file that another such object has open is refused (EBUSY), and keeps what is in it. That
+    // ends with the process that opened it, whatever its children have open.
     enum class Writers { Several, One };
 
     OutputFile() = default;
@@ -40,9 +45,13 @@ public:
     bool close();
 
 private:
+    bool claim(const std::string& path);
+    void leaveToParent();
     void writeThrough(std::string_view bytes);
 
+    std::unique_ptr<FileLock> claim_;
     Descriptor file_;
+    OwnerProcess gatherer_;
     std::string gathered_;
     int error_ = 0;
 };
