@@ -69,10 +69,7 @@ void setOption(int descriptor, int level, int name, int value) {
     ::setsockopt(descriptor, level, name, &value, sizeof value);
 }
 
-UnsharedDescriptor newStreamSocket(int family = AF_INET) {
-    return UnsharedDescriptor(
-        [=] { return ::socket(family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0); });
-}
+int newStreamSocket(int family) { return ::socket(family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0); }
 
 int lookUp(const std::string& host, std::uint16_t port, sockaddr_in* address) {
     addrinfo wanted{};
@@ -136,7 +133,7 @@ Socket Socket::connect(const std::string& host, std::uint16_t port, Timeout time
     sockaddr_in address{};
     socket.error_ = lookUp(host, port, &address);
     if (socket.error_) return socket;
-    socket.descriptor_ = newStreamSocket();
+    socket.connected_ = UnsharedDescriptor([] { return newStreamSocket(AF_INET); });
     socket.error_ =
         socket.isOpen() ? connectTo(socket.descriptor(), address, Waiter(timeout, mayWait)) : errno;
     if (!socket.error_ && isConnectedToItself(socket.descriptor())) {
@@ -157,7 +154,7 @@ Socket Socket::connectLocal(const std::string& path, WaitCheck mayWait) {
     sockaddr_un address{};
     socket.error_ = localAddress(path, &address);
     if (socket.error_) return socket;
-    socket.descriptor_ = newStreamSocket(AF_UNIX);
+    socket.connected_ = UnsharedDescriptor([] { return newStreamSocket(AF_UNIX); });
     const auto* generic = reinterpret_cast<const sockaddr*>(&address);
     if (!socket.isOpen() || ::connect(socket.descriptor(), generic, sizeof address) != 0) {
         socket.error_ = errno;
@@ -294,7 +291,7 @@ ListeningSocket ListeningSocket::open(const std::string& address, std::uint16_t 
     sockaddr_in own{};
     socklen_t size = sizeof own;
     int error = lookUp(address, port, &own);
-    if (!error && !(listener.descriptor_ = newStreamSocket())) error = errno;
+    if (!error && !(listener.descriptor_ = Descriptor(newStreamSocket(AF_INET)))) error = errno;
     if (!error) setOption(listener.descriptor(), SOL_SOCKET, SO_REUSEADDR, 1);
     if (!error) error = listenAt(listener.descriptor(), own);
     if (!error && ::getsockname(listener.descriptor(), reinterpret_cast<sockaddr*>(&own), &size) != 0)
@@ -311,7 +308,7 @@ ListeningSocket ListeningSocket::openLocal(const std::string& path) {
     ListeningSocket listener;
     sockaddr_un own{};
     int error = localAddress(path, &own);
-    if (!error && !(listener.descriptor_ = newStreamSocket(AF_UNIX))) error = errno;
+    if (!error && !(listener.descriptor_ = Descriptor(newStreamSocket(AF_UNIX)))) error = errno;
     if (!error) error = listenAt(listener.descriptor(), own);
     if (error) listener.fail(error);
     return listener;
@@ -319,7 +316,7 @@ ListeningSocket ListeningSocket::openLocal(const std::string& path) {
 
 void ListeningSocket::fail(int error) {
     error_ = error;
-    descriptor_ = {};
+    descriptor_ = Descriptor();
 }
 
 Socket ListeningSocket::accept(Timeout timeout) {
@@ -328,8 +325,8 @@ Socket ListeningSocket::accept(Timeout timeout) {
     for (;;) {
         socket.error_ = waiter.waitFor(descriptor(), POLLIN);
         if (socket.error_) return socket;
-        socket.descriptor_ = UnsharedDescriptor(
-            [this] { return ::accept4(descriptor(), nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC); });
+        socket.accepted_ =
+            Descriptor(::accept4(descriptor(), nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC));
         if (socket.isOpen()) break;
         // The peer may be gone again by now; the next one counts.
         if (errno != EAGAIN && errno != EINTR && errno != ECONNABORTED) {

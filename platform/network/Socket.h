@@ -20,8 +20,8 @@ using WaitCheck = bool (*)();
 
 // One TCP connection over IPv4, or one through a local socket, either side. Small packets leave at once
 // (TCP_NODELAY), a peer that went away raises no signal, and an interrupted call goes on. One thread may send
-// while another receives; shutdown() may be called from any thread and ends their calls. In a forked child it
-// is closed.
+// while another receives; shutdown() may be called from any thread and ends their calls. A forked child can
+// go on with an accepted connection; those to a server are closed there.
 class Socket {
 public:
     // These connect to a server; `host` is a name or a dotted address, `path` the file of a local socket. On
@@ -31,8 +31,11 @@ public:
                           WaitCheck mayWait = nullptr);
     static Socket connectLocal(const std::string& path, WaitCheck mayWait = nullptr);
 
-    bool isOpen() const { return static_cast<bool>(descriptor_); }
-    void close() { descriptor_ = {}; }
+    bool isOpen() const { return descriptor() >= 0; }
+    void close() {
+        connected_ = {};
+        accepted_ = Descriptor();
+    }
     // Ends both directions but keeps the descriptor, so that a thread still using it is safe.
     void shutdown();
     // Tells the peer that nothing more will come; what it still sends can be received.
@@ -74,16 +77,17 @@ public:
     void limitUntaken(Timeout timeout);
 
     // The system's descriptor, for waiting on several things at once. It stays the socket's.
-    int descriptor() const { return descriptor_.number(); }
+    int descriptor() const { return accepted_ ? accepted_.number() : connected_.number(); }
 
 private:
     friend class ListeningSocket;
-    UnsharedDescriptor descriptor_;
+    UnsharedDescriptor connected_;  // one of these two at a time
+    Descriptor accepted_;
     int error_ = 0;
     WaitCheck mayWait_ = nullptr;
 };
 
-// Takes connections on one TCP port or local socket.
+// Takes connections on one TCP port or local socket. Forked children can take some, too.
 class ListeningSocket {
 public:
     enum class Peers { ThisMachine, AnyMachine };
@@ -109,7 +113,7 @@ public:
 private:
     void fail(int error);
 
-    UnsharedDescriptor descriptor_;
+    Descriptor descriptor_;
     std::uint16_t port_ = 0;
     int error_ = 0;
 };

@@ -33,6 +33,7 @@ bool TamborPipe::initializeSocketInServer() {
     std::error_code ignored;
     if (other.error() == ECONNREFUSED && fs::is_socket(file, ignored)) fs::remove(file, ignored);
     listener_ = platform::ListeningSocket::openLocal(file);
+    listenersOwner_ = platform::OwnerProcess();
     if (listener_.isOpen()) fs::permissions(file, fs::perms::owner_read | fs::perms::owner_write, ignored);
     return listener_.isOpen();
 }
@@ -46,7 +47,7 @@ void TamborPipe::close() {
     getClientSocketFd().close();
     if (!listener_.isOpen()) return;
     std::error_code ignored;
-    std::filesystem::remove(socketFile(), ignored);
+    if (listenersOwner_.isThisOne()) std::filesystem::remove(socketFile(), ignored);
     listener_ = {};
 }
 

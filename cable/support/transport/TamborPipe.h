@@ -35,6 +35,7 @@ private:
 
     std::string name_;
     platform::ListeningSocket listener_;
+    platform::OwnerProcess listenersOwner_;
 };
 
 }  // namespace DorCommNS

@@ -108,6 +108,30 @@ TEST_F(Transports, HaveOneServerOfAPipeAndReplaceADeadOne) {
     EXPECT_TRUE(std::filesystem::is_empty(folder_ / "dorvel"));
 }
 
+TEST_F(Transports, LetForkedChildrenServe) {
+    // A child for each client, and one that takes its clients itself.
+    for (const bool isAccepted : {true, false}) {
+        TamborSocket client(Transport::kClient, "127.0.0.1", server_.port());
+        ASSERT_TRUE(client.initialize());
+        platform::Socket far;
+        if (isAccepted) far = server_.acceptClient(nullptr);
+        const auto serves = [&] {
+            if (!isAccepted) far = server_.acceptClient(nullptr);
+            return !client.getClientSocketFd().isOpen() && server_.writeInt(far, 7) == 4;
+        };
+        ASSERT_EXIT(std::_Exit(serves() ? 0 : 1), ::testing::ExitedWithCode(0), "");
+        far.close();
+        std::int32_t value = 0, none = 0;
+        EXPECT_EQ(client.readInt(client.getClientSocketFd(), &value), 4);
+        EXPECT_EQ(value, 7);
+        EXPECT_EQ(client.readInt(client.getClientSocketFd(), &none), 0) << "somebody still has it open";
+    }
+    TamborPipe pipe(kServer, "pipe");
+    ASSERT_TRUE(pipe.initialize());
+    EXPECT_EXIT((pipe.close(), std::_Exit(0)), ::testing::ExitedWithCode(0), "");
+    EXPECT_TRUE(TamborPipe(Transport::kClient, "pipe").initialize());
+}
+
 TEST_F(Transports, MakeNoPipeWhereOthersCouldGetAtIt) {
     std::filesystem::create_directory(folder_ / "dorvel");
     std::filesystem::permissions(folder_ / "dorvel", std::filesystem::perms::all);
