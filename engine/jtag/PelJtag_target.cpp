@@ -4,10 +4,8 @@
 #include <cstring>
 
 #include "engine/jtag/Sessions.h"
-#include "engine/jtag/TargetCall.h"
 #include "engine/jtag/detail/ExportedCall.h"
 #include "engine/jtag/detail/TraceText.h"
-#include "engine/jtag/detail/session/SessionRegistry.h"
 #include "engine/util/Pel_Util.h"
 #include "platform/settings/Truth.h"
 
@@ -44,11 +42,6 @@ void traceInfo(const PelJtagTargetInfo& info) {
 void traceMissingTarget(ExportedCall& call) {
     if (call.session().target() && call.targetNumber() == 0) return;
     call.returning("status=%s", lockStatusName(PELJTAG_NOTARGET));
-}
-
-std::uint32_t closeIfOpen(std::uint32_t handle) {
-    if (const auto session = SessionRegistry::instance().find(handle)) session->setTarget(nullptr);
-    return PELJTAG_SUCCESS;
 }
 
 void requireTargetZero(ExportedCall& call) {
@@ -101,10 +94,9 @@ std::uint32_t PelJtag_target_open(std::uint32_t handle, const char* targetName,
 }
 
 std::uint32_t PelJtag_target_close(std::uint32_t handle) {
-    return exported("PelJtag_target_close", handle, [&](ExportedCall& call) {
+    return exported("PelJtag_target_close", handle, [](ExportedCall& call) {
         call.arguments();
-        call.targetToAsk();
-        return TargetCall::postpone(handle, closeIfOpen) ? PELJTAG_SUCCESS : call.closeTarget();
+        return call.closeTarget();
     });
 }
 

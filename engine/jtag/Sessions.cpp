@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "engine/jtag/IDCode.h"
-#include "engine/jtag/TargetCall.h"
 #include "engine/jtag/detail/ExceptionText.h"
 #include "engine/jtag/detail/session/SessionRegistry.h"
 #include "engine/jtag/detail/session/Target.h"
@@ -17,10 +16,7 @@ std::uint32_t createSession(PelJtagMessageFunc function, std::uint32_t argc, con
     return SessionRegistry::instance().create(function, getArgs(argc, argv), *handle);
 }
 
-std::uint32_t destroySession(std::uint32_t handle) {
-    const auto destroy = [](std::uint32_t session) { return SessionRegistry::instance().destroy(session); };
-    return TargetCall::postpone(handle, destroy) ? PELJTAG_SUCCESS : destroy(handle);
-}
+std::uint32_t destroySession(std::uint32_t handle) { return SessionRegistry::instance().destroy(handle); }
 
 std::vector<std::string> getArgs(std::uint32_t argc, const char* const* argv) { return {argv, argv + argc}; }
 

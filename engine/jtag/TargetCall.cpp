@@ -14,35 +14,53 @@ namespace {
 // Ends a call about which everything has been said.
 struct Refusal {};
 
-// Null while none is at work.
-std::shared_ptr<CallsAtWork> callsAtWork(std::uint32_t handle) {
-    const std::shared_ptr<Session> session = SessionRegistry::instance().find(handle);
-    return session ? session->calls(false) : nullptr;
-}
+constinit thread_local TargetCall* innermost = nullptr;
 
 }  // namespace
 
 TargetCall::TargetCall(std::uint32_t handle)
     : handle_(handle),
+      outer_(innermost),
+      callbacks_(Callback::running()),
       session_(SessionRegistry::instance().find(handle)),
-      calls_(session_ ? session_->calls(true) : nullptr) {}
-
-TargetCall::~TargetCall() = default;
-
-void TargetCall::discard(std::uint32_t handle, std::shared_ptr<void> object) {
-    const std::shared_ptr<CallsAtWork> calls = callsAtWork(handle);
-    constexpr int kOfThisCall = 2;  // its own and the one above
-    if (calls.use_count() > kOfThisCall) calls->keep(std::move(object));
+      calls_(session_ ? session_->calls() : nullptr) {
+    innermost = this;
 }
 
-bool TargetCall::postpone(std::uint32_t handle, std::uint32_t (*end)(std::uint32_t handle)) {
-    const std::shared_ptr<CallsAtWork> calls = callsAtWork(handle);
-    if (calls) calls->keep({nullptr, [=](void*) { end(handle); }});
-    return calls != nullptr;
+TargetCall::~TargetCall() {
+    lock_.reset();
+    target_.reset();
+    innermost = outer_;
+}
+
+void TargetCall::discard(std::uint32_t handle, std::shared_ptr<void> object) {
+    const std::shared_ptr<Session> session = SessionRegistry::instance().find(handle);
+    std::shared_ptr<CallsAtWork> none;
+    const bool isInCall = session && innermost && innermost->session_ == session;
+    if (session) session->discard(std::move(object), isInCall ? innermost->calls_ : none);
+}
+
+std::shared_ptr<Session> TargetCall::keptSession(std::uint32_t handle) {
+    const TargetCall* call = innermost;
+    while (call && !(call->session_ && call->session_->handle() == sessionOf(handle))) call = call->outer_;
+    return call ? call->session_ : nullptr;
+}
+
+std::shared_ptr<Target> TargetCall::keptTarget(const Session& session) {
+    for (const TargetCall* call = innermost; call && call->callbacks_ == Callback::running();
+         call = call->outer_) {
+        if (call->target_ && call->session_.get() == &session) return call->target_;
+    }
+    return nullptr;
 }
 
 void TargetCall::lock() {
-    if (session_ && !chain_) chain_ = std::make_unique<ChainUse>(session_->chain());
+    if (session_ && !chain_) {
+        // A close lets this call finish from now on.
+        const auto takeTarget = [this] { target_ = session_->target(); };
+        chain_ = std::make_unique<ChainUse>(session_->chain(), takeTarget);
+        if (!target_) takeTarget();  // one that was opened meanwhile
+    }
     try {
         lock_.emplace(handle_, PelJtagTargetLock::ONE_MINUTE_MAX_WAIT);
     } catch (const Pel_AbortException&) {

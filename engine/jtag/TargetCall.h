@@ -10,10 +10,10 @@
 
 namespace PelRT {
 
-class CallsAtWork;
 class ChainUse;
 class Session;
 class Target;
+struct CallsAtWork;
 
 // One call of an exported function of a library that works through a session's target, such as PelFpga_….
 //
@@ -27,16 +27,20 @@ class Target;
 // session as an error, that of a Pel_AbortException, whose reason it knows, only as a note for debugging.
 class DORVEL_API TargetCall {
 public:
-    // The session and its target stay until the call ends, whatever its callbacks or other threads do.
+    // The session stays until the call ends, and so does the target from lock() on, whatever its callbacks or
+    // other threads do.
     explicit TargetCall(std::uint32_t handle);
     ~TargetCall();
     TargetCall(const TargetCall&) = delete;
 
     // Destroys an object when the other calls of the session that are at work have ended; for use in a call.
     static void discard(std::uint32_t handle, std::shared_ptr<void> object);
-    // Runs end(handle) when the calls of the session that are at work have ended. False, and nothing happens,
-    // when there are none.
-    static bool postpone(std::uint32_t handle, std::uint32_t (*end)(std::uint32_t handle));
+
+    // What the calls of this thread keep, for their steps; null without such a call. Others may have
+    // destroyed the session or closed the target meanwhile. A callback is no step: it finds only the target
+    // that all do.
+    static std::shared_ptr<Session> keptSession(std::uint32_t handle);
+    static std::shared_ptr<Target> keptTarget(const Session& session);
 
     // Has the chain for this call alone, and the cable for this session, until the call ends. Fails when
     // others use the cable for a minute. A scan that was left open ends here.
@@ -56,9 +60,12 @@ private:
     void onTarget(std::uint32_t (Target::*operation)()) const;
 
     std::uint32_t handle_;
+    TargetCall* outer_;
+    int callbacks_;
     std::shared_ptr<Session> session_;
     std::unique_ptr<ChainUse> chain_;
-    std::shared_ptr<CallsAtWork> calls_;  // let go when the lock is given back, and before the chain
+    std::shared_ptr<CallsAtWork> calls_;
+    std::shared_ptr<Target> target_;  // let go when the lock is given back, and before the chain
     std::optional<PelJtagTargetLock> lock_;
     bool completesWrites_ = false;
 };

@@ -2,7 +2,10 @@
 
 #include <atomic>
 #include <functional>
+#include <future>
+#include <latch>
 #include <optional>
+#include <semaphore>
 #include <thread>
 #include <utility>
 
@@ -28,23 +31,25 @@ class Bench {
 public:
     explicit Bench(const std::string& cable) {
         const board::BoardOptions options{.devices = {*board::findDeviceType("6tlx240t"), kFpga}};
-        std::uint32_t status = 0;
         if (cable == "usb") {
             usb_.emplace(std::vector{cable}, options);
-            status = session.open();
         } else {
             board_.emplace(options);
             server_.emplace(*board_, 0, board::VirtualCable::Options{}, nullptr);
-            const std::string host = "host=127.0.0.1:" + std::to_string(server_->port());
-            status = session.open("dorvel_dvc", {host.c_str()});
         }
-        EXPECT_EQ(status, 0u);
+        EXPECT_EQ(open(session), 0u);
         EXPECT_TRUE(session.lockAndScan());
         const Bytes design = board::sampleBitFile(kFpga, kFrames);
         std::uint32_t result = 0;
         EXPECT_EQ(PelFpga_configureDevice(session, 1, "bit", 0, design.data(),
                                           static_cast<std::uint32_t>(design.size()), &result, nullptr),
                   0);
+    }
+
+    std::uint32_t open(CableSession& user) {
+        if (usb_) return user.open();
+        const std::string host = "host=127.0.0.1:" + std::to_string(server_->port());
+        return user.open("dorvel_dvc", {host.c_str()});
     }
 
     template <class Look>
@@ -182,6 +187,65 @@ TEST_P(Callbacks, LeaveTheDesignRunningWhenTheyEndAReadBack) {
     interruption = [&](std::uint32_t) { isWanted = false; };
     const Port::WorkLimit limit([&] { return isWanted; });
     read(interrupt);
+}
+
+TEST_P(Callbacks, FindNoTargetAfterAClose) {
+    Bench bench(GetParam());
+    std::future<std::uint32_t> opened;
+    interruption = [&](std::uint32_t session) {
+        if (opened.valid()) return;
+        const auto expectNoTarget = [session] {
+            std::uint32_t count = 0;
+            CableSession::problems.clear();
+            EXPECT_EQ(PelJtag_tap_getDeviceCount(session, &count), PELJTAG_TARGET_NOT_OPEN);
+            EXPECT_EQ(PelJtag_target_close(session), PELJTAG_TARGET_NOT_OPEN);
+            EXPECT_THAT(CableSession::problems, HasSubstr("requires that a target is opened first"));
+        };
+        EXPECT_EQ(PelJtag_target_close(session), 0u);
+        expectNoTarget();
+        std::thread(expectNoTarget).join();
+        opened = std::async(std::launch::async, [&] { return bench.open(bench.session); });
+    };
+    Bytes frames(kFrames * kFrameBytes);
+    EXPECT_EQ(PelFpga_getConfigFrame(bench.session, 1, 0, 0, frames.data(),
+                                     static_cast<std::uint32_t>(frames.size()), interrupt),
+              0);
+    EXPECT_EQ(opened.get(), 0u) << "has waited for the end of the call";
+    EXPECT_TRUE(bench.session.lockAndScan());
+}
+
+TEST_P(Callbacks, AreNotNeededToStopThreadsThatKeepReading) {
+    for (const auto end : {PelJtag_target_close, PelJtag_session_destroy}) {
+        Bench bench(GetParam());
+        PelJtag_target_unlock(bench.session);
+        constexpr int kReaders = 4;
+        std::latch haveRead(kReaders);
+        std::counting_semaphore refused(0);
+        std::atomic<bool> isOver = false;
+        std::vector<std::jthread> readers;
+        for (int i = 0; i < kReaders; ++i) {
+            readers.emplace_back([&] {
+                const auto read = [&] {
+                    std::uint32_t usercode = 0;
+                    return PelFpga_getUsercode(bench.session, 1, &usercode) == 0;
+                };
+                EXPECT_TRUE(read());
+                haveRead.count_down();
+                while (!isOver && read()) continue;
+                refused.release();
+                while (!isOver) read();
+            });
+        }
+        haveRead.wait();
+        EXPECT_EQ(end(bench.session), 0u);
+        const auto latest = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        for (int i = 0; i < kReaders; ++i) EXPECT_TRUE(refused.try_acquire_until(latest));
+        CableSession next;
+        EXPECT_EQ(bench.open(next), 0u);
+        EXPECT_TRUE(next.lockAndScan());
+        isOver = true;
+        if (HasFailure()) return;
+    }
 }
 
 // Messages of the libraries below the engine go to all sessions, on the thread that causes them.

@@ -1,5 +1,6 @@
 #include "engine/jtag/detail/session/Session.h"
 
+#include "engine/jtag/TargetCall.h"
 #include "engine/jtag/detail/ExceptionText.h"
 #include "engine/jtag/detail/session/Target.h"
 #include "engine/util/Pel_Util.h"
@@ -43,6 +44,7 @@ Session::Session(std::uint32_t handle, PelJtagMessageFunc function, const std::v
 Session::~Session() = default;
 
 std::shared_ptr<Target> Session::target() const {
+    if (auto kept = TargetCall::keptTarget(*this)) return kept;
     const std::lock_guard lock(targetMutex_);
     return target_;
 }
@@ -52,11 +54,21 @@ void Session::setTarget(std::shared_ptr<Target> target) {
     target_.swap(target);
 }
 
-std::shared_ptr<CallsAtWork> Session::calls(bool begins) {
+std::shared_ptr<CallsAtWork> Session::calls() const {
     const std::lock_guard lock(targetMutex_);
-    std::shared_ptr<CallsAtWork> calls = calls_.lock();
-    if (!calls && begins) calls_ = calls = std::make_shared<CallsAtWork>();
-    return calls;
+    return calls_;
+}
+
+void Session::discard(std::shared_ptr<void> object, std::shared_ptr<CallsAtWork>& own) {
+    const auto later = std::make_shared<CallsAtWork>();
+    std::shared_ptr<CallsAtWork> before = later;
+    {
+        const std::lock_guard lock(targetMutex_);
+        calls_->later = later;
+        calls_->discarded = std::move(object);
+        calls_.swap(before);
+    }
+    own = later;
 }
 
 void Session::setPluginSearchPath(const std::string& path) {

@@ -9,6 +9,7 @@
 
 #include "engine/jtag/DeviceDB.h"
 #include "engine/jtag/detail/plugins/PluginManager.h"
+#include "engine/jtag/detail/session/ChainUse.h"
 #include "engine/jtag/detail/session/HostMessages.h"
 #include "engine/jtag/detail/session/MessageSink.h"
 
@@ -16,17 +17,11 @@ namespace PelRT {
 
 class Target;
 
-// Held by the calls of a session that are at work. What they share ends with the last of them.
-class CallsAtWork {
-public:
-    void keep(std::shared_ptr<void> object) {
-        const std::lock_guard lock(mutex_);
-        kept_.push_back(std::move(object));
-    }
-
-private:
-    std::mutex mutex_;
-    std::vector<std::shared_ptr<void>> kept_;
+// Held by the calls of a session that have begun since an object was discarded, and by way of `later` by
+// those before them.
+struct CallsAtWork {
+    std::shared_ptr<CallsAtWork> later;
+    std::shared_ptr<void> discarded;  // which these calls may still use
 };
 
 // What the engine holds for one caller: where his messages go, the devices he knows and his one target.
@@ -49,14 +44,17 @@ public:
     }
 
     // Null while no target is open. Whoever works on it holds it, for a message or progress function may
-    // close it meanwhile.
+    // close it meanwhile. The steps of a TargetCall find the one that it holds.
     std::shared_ptr<Target> target() const;
     // The one before closes when its last holder lets go.
     void setTarget(std::shared_ptr<Target> target);
-    // Null while no call is at work, unless one begins.
-    std::shared_ptr<CallsAtWork> calls(bool begins);
+
+    // What a call holds until it ends.
+    std::shared_ptr<CallsAtWork> calls() const;
+    // Destroys an object when the calls that are at work have ended, but for the one that holds `own`.
+    void discard(std::shared_ptr<void> object, std::shared_ptr<CallsAtWork>& own);
     // What a ChainUse of this session takes.
-    std::mutex& chain() { return chain_; }
+    Chain& chain() { return chain_; }
 
     PluginManager& plugins() const { return *plugins_; }
     // Only kept for the caller: the folder of the plug-ins does not change.
@@ -71,10 +69,10 @@ private:
     DeviceDB devices_;
     SharedPlugins plugins_;
     std::string pluginSearchPath_;
-    std::mutex chain_;
+    Chain chain_;
     mutable std::mutex targetMutex_;  // never held while a target closes
     std::shared_ptr<Target> target_;
-    std::weak_ptr<CallsAtWork> calls_;
+    std::shared_ptr<CallsAtWork> calls_ = std::make_shared<CallsAtWork>();
 };
 
 }  // namespace PelRT

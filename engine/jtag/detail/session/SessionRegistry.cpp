@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/jtag/TargetCall.h"
 #include "engine/jtag/detail/ExceptionText.h"
 #include "engine/jtag/detail/session/Target.h"
 #include "engine/util/Logger.h"
@@ -76,6 +77,7 @@ void SessionRegistry::end(const Session* session) {
 }
 
 std::shared_ptr<Session> SessionRegistry::find(std::uint32_t handle) const {
+    if (auto kept = TargetCall::keptSession(handle)) return kept;
     const std::lock_guard lock(mutex_);
     return slots_[slotOf(handle)].session;
 }

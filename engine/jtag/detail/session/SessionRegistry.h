@@ -24,7 +24,8 @@ public:
                          std::uint32_t& handle);
     // The session can't be found any more. It ends, and the listeners hear so, when its last user lets go.
     std::uint32_t destroy(std::uint32_t handle);
-    // Bits 16 to 23 of the handle name the session; null when there is none.
+    // Bits 16 to 23 of the handle name the session; null when there is none. The steps of a TargetCall find
+    // its session also when that was destroyed meanwhile.
     std::shared_ptr<Session> find(std::uint32_t handle) const;
 
     std::uint32_t addListener(SessionMessageListener* listener);
