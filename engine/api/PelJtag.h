@@ -137,7 +137,8 @@ typedef struct PelJtagTargetInfo {
 // Receives a session's messages, on the thread and during the call that causes them. Not every text ends its
 // line. What the foundation libraries have to tell, errors included, goes to all sessions, on the thread of
 // the one whose call causes it: such a message can be another session's. The function may always close the
-// target or destroy the session; it asks nothing else of it while another thread uses it.
+// target or destroy the session; it asks nothing else of it while another thread uses it. Messages that its
+// own calls cause reach it inside of these, at most three deep.
 typedef void (*PelJtagMessageFunc)(uint32_t handle, uint32_t msgType, const char* msg);
 
 // Hears how a long operation gets on: phase 0 at its start, 1 on the way, 2 at its end, with `current` of

@@ -114,6 +114,21 @@ TEST_F(PelJtag, PrintsMessagesOfSessionsWithoutAFunction) {
     PelJtag_session_destroy(handle);
 }
 
+TEST_F(PelJtag, EndsMessagesThatCauseEachOther) {
+    static int heard;
+    heard = 0;
+    const auto ask = [](std::uint32_t session, std::uint32_t, const char*) {
+        ++heard;
+        for (int i = 0; i < 4; ++i) PelJtag_target_flush(session);  // without a target
+    };
+    std::uint32_t session = 0;
+    ASSERT_EQ(PelJtag_session_create(ask, 0, nullptr, &session), 0u);
+    PelJtag_target_flush(session);
+    EXPECT_GT(heard, 4) << "The function hears why its own calls fail.";
+    EXPECT_LT(heard, 100);
+    PelJtag_session_destroy(session);
+}
+
 TEST_F(PelJtag, BringsHostMessagesToSessions) {
     const std::uint32_t first = createSession();
     createSession({"SUPPRESS_port_msgman=0"});

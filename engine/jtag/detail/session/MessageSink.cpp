@@ -29,7 +29,7 @@ const char* prefixOf(std::uint32_t type) {
 void MessageSink::send(std::uint32_t type, const char* text) const {
     if (function) {
         // A function that answers every error with a call that fails, too, would never return.
-        constexpr int kMostNested = 8;
+        constexpr int kMostNested = 3;
         static thread_local int nested = 0;
         if (nested == kMostNested) return;
         ++nested;
