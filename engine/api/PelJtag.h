@@ -197,7 +197,8 @@ uint32_t PelJtag_session_getTargetByIndex(uint32_t handle, uint32_t targetIdx, c
 
 // Targets
 
-// Opens a target. The arguments have the form key=value and depend on the type:
+// Opens a target. The arguments have the form key=value and depend on the type. Those of
+// PelJtag_session_create may stand among them, but `port` is the cable's:
 //   dorvel_dvc         host=NAME[:PORT], tckperiod=NANOSECONDS, maxpacketsize=BYTES, disableversioncheck=true
 //   dorvel_svffile     fname=FILE
 //   dorvel_vantorusb,

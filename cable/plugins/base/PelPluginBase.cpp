@@ -29,22 +29,15 @@ std::uint32_t lacking(const char* step) {
 }
 
 // The first argument that no type of target has; null without one. Passed over, a misspelled one would open
-// another board, or have a cable's logic replaced that was to stay.
+// another board, or have a cable's logic replaced that was to stay. Those of a session mean nothing here, so
+// that programs can give both the same list.
 const char* unknownArgument(std::uint32_t argc, const char* const* argv) {
-    static constexpr std::string_view kKnown[] = {"type=",
-                                                  "port=",
-                                                  "esn=",
-                                                  "frequency=",
-                                                  "file=",
-                                                  "mode=",
-                                                  "fname=",
-                                                  "host=",
-                                                  "tckperiod=",
-                                                  "maxpacketsize=",
-                                                  "disableversioncheck=",
-                                                  "avoid_firmware_update=",
-                                                  "fast_open=",
-                                                  "skip_rti_on_shift="};
+    static constexpr std::string_view kKnown[] = {
+        "type=", "port=", "esn=", "frequency=", "file=", "mode=", "fname=", "host=", "tckperiod=",
+        "maxpacketsize=", "disableversioncheck=", "avoid_firmware_update=", "fast_open=",
+        "skip_rti_on_shift=",
+        // of a session
+        "datadir=", "suppress_port_msgman=", "unloadtargetsondestroy=", "server=", "password="};
     const auto isUnknown = [](std::string_view argument) {
         return !argument.empty() && std::ranges::none_of(kKnown, [argument](std::string_view start) {
             return platform::equalWithoutCase(argument.substr(0, start.size()), start);
