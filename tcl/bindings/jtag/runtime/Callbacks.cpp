@@ -83,7 +83,8 @@ void default_messageRouter(unsigned int handle, unsigned int msgType, const char
 void messageRouter(unsigned int handle, unsigned int msgType, const char* msg) {
     if (silences > 0) return;
     const std::optional<MessageCommand> command = messageCommandOf(handle);
-    const bool isOfOtherThread = command && command->interp && command->thread != Tcl_GetCurrentThread();
+    const bool isOfOtherThread =
+        command ? command->interp && command->thread != Tcl_GetCurrentThread() : othersHaveInterpreters();
     Tcl_Interp* const interp = interpreterFor(command);
     if (!interp || isOfOtherThread || (!command && handle == 0)) {
         return default_messageRouter(handle, msgType, msg);

@@ -82,6 +82,10 @@ TEST(TclMessages, OnAnotherThreadThanThatOfTheirCommandArePrintedThere) {
         own("set mine [peljtag_session create hear]; peljtag_session send_message $mine 512 own");
         own("peljtag_session send_message " + session + " 512 other; peljtag_session destroy $mine");
         EXPECT_EQ(own("list [lrange $heard 1 end] $lines"), "{512 own} <Warning:other>");
+
+        own(kCatchPuts);
+        messageRouter(0x770000, PEL_MSG_INFO, "of one that another thread creates");
+        EXPECT_EQ(own("set lines"), "<Info:of one that another thread creates>");
     }).join();
     tcl("peljtag_session send_message $s 512 again");
     EXPECT_EQ(tcl("lrange $heard 1 end"), "512 again");

@@ -1,5 +1,6 @@
 #include "tcl/bindings/jtag/runtime/PelTcl_Globals.h"
 
+#include <atomic>
 #include <mutex>
 #include <utility>
 
@@ -27,6 +28,9 @@ namespace {
 
 constinit std::mutex messageCommandsMutex;
 
+constinit std::atomic<int> threads = 0;  // that have adopted interpreters
+constinit thread_local bool isCounted = false;
+
 // Runs the work on all message commands.
 template <class Work>
 auto withMessageCommands(Work work) {
@@ -53,6 +57,8 @@ void forgetInterpretersOfThread(ClientData) {
         }
     });
     PelTcl_Globals::globalInterp = nullptr;
+    isCounted = false;
+    --threads;
 }
 
 }  // namespace
@@ -60,9 +66,12 @@ void forgetInterpretersOfThread(ClientData) {
 void adoptInterpreter(Tcl_Interp* interp) {
     PelTcl_Globals::globalInterp = interp;
     Tcl_CallWhenDeleted(interp, forgetInterpreter, nullptr);
-    Tcl_DeleteThreadExitHandler(forgetInterpretersOfThread, nullptr);  // one is enough
+    if (std::exchange(isCounted, true)) return;
+    ++threads;
     Tcl_CreateThreadExitHandler(forgetInterpretersOfThread, nullptr);
 }
+
+bool othersHaveInterpreters() { return threads > (isCounted ? 1 : 0); }
 
 void setMessageCommand(std::uint32_t session, const char* words, Tcl_Interp* interp) {
     withMessageCommands([&](auto& commands) {

@@ -59,6 +59,10 @@ namespace bindings {
 // place.
 void adoptInterpreter(Tcl_Interp* interp);
 
+// Whether other threads have adopted interpreters. Each may be creating or destroying a session, of which
+// nothing is known here but whose messages come already, or still, on all threads.
+bool othersHaveInterpreters();
+
 // The messages of the session go to this command from now on.
 void setMessageCommand(std::uint32_t session, const char* words, Tcl_Interp* interp);
 void forgetMessageCommand(std::uint32_t session);
