@@ -134,7 +134,9 @@ TEST_F(ApplicationDeathTest, QuittingWaitsWhileAWindowAsksWhetherItMayClose) {
 // Each window stays open at first, and the program quits meanwhile.
 TEST_F(ApplicationDeathTest, QuittingIsRefusedByAnAnswerAndNotByWorkThatAWindowWaitsFor) {
     struct Stubborn : QObject {
-        explicit Stubborn(std::function<void()> wait) : wait(std::move(wait)) {}
+        Stubborn(QObject& window, std::function<void()> wait) : QObject(&window), wait(std::move(wait)) {
+            window.installEventFilter(this);
+        }
         bool eventFilter(QObject*, QEvent* event) override {
             if (event->type() != QEvent::Close) return false;
             wait();
@@ -166,7 +168,7 @@ TEST_F(ApplicationDeathTest, QuittingIsRefusedByAnAnswerAndNotByWorkThatAWindowW
     };
     for (const auto& [wait, end] : cases) {
         const auto use = [wait = wait](TalkingApplication&, QWidget& window) {
-            window.installEventFilter(new Stubborn(wait));
+            new Stubborn(window, wait);
             QTimer::singleShot(60'000, [] { std::_Exit(1); });
             window.close();
             settle();
