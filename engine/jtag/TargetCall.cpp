@@ -56,10 +56,8 @@ std::shared_ptr<Target> TargetCall::keptTarget(const Session& session) {
 
 void TargetCall::lock() {
     if (session_ && !chain_) {
-        // A close lets this call finish from now on.
-        const auto takeTarget = [this] { target_ = session_->target(); };
-        chain_ = std::make_unique<ChainUse>(session_->chain(), takeTarget);
-        if (!target_) takeTarget();  // one that was opened meanwhile
+        chain_ = std::make_unique<ChainUse>(session_->chain());
+        target_ = session_->target();  // from now on a close lets this call finish
     }
     try {
         lock_.emplace(handle_, PelJtagTargetLock::ONE_MINUTE_MAX_WAIT);

@@ -9,7 +9,6 @@
 
 #include "engine/jtag/DeviceDB.h"
 #include "engine/jtag/detail/plugins/PluginManager.h"
-#include "engine/jtag/detail/session/ChainUse.h"
 #include "engine/jtag/detail/session/HostMessages.h"
 #include "engine/jtag/detail/session/MessageSink.h"
 
@@ -54,7 +53,7 @@ public:
     // Destroys an object when the calls that are at work have ended, but for the one that holds `own`.
     void discard(std::shared_ptr<void> object, std::shared_ptr<CallsAtWork>& own);
     // What a ChainUse of this session takes.
-    Chain& chain() { return chain_; }
+    std::mutex& chain() { return chain_; }
 
     PluginManager& plugins() const { return *plugins_; }
     // Only kept for the caller: the folder of the plug-ins does not change.
@@ -69,7 +68,7 @@ private:
     DeviceDB devices_;
     SharedPlugins plugins_;
     std::string pluginSearchPath_;
-    Chain chain_;
+    std::mutex chain_;
     mutable std::mutex targetMutex_;  // never held while a target closes
     std::shared_ptr<Target> target_;
     std::shared_ptr<CallsAtWork> calls_ = std::make_shared<CallsAtWork>();
