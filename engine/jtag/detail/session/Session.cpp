@@ -44,9 +44,11 @@ Session::Session(std::uint32_t handle, PelJtagMessageFunc function, const std::v
 Session::~Session() = default;
 
 std::shared_ptr<Target> Session::target() const {
-    if (auto kept = TargetCall::keptTarget(*this)) return kept;
-    const std::lock_guard lock(targetMutex_);
-    return target_;
+    {
+        const std::lock_guard lock(targetMutex_);
+        if (target_) return target_;
+    }
+    return TargetCall::keptTarget(*this);  // nobody opens another one while that call is at work
 }
 
 void Session::setTarget(std::shared_ptr<Target> target) {

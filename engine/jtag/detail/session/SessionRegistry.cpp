@@ -77,9 +77,11 @@ void SessionRegistry::end(const Session* session) {
 }
 
 std::shared_ptr<Session> SessionRegistry::find(std::uint32_t handle) const {
-    if (auto kept = TargetCall::keptSession(handle)) return kept;
-    const std::lock_guard lock(mutex_);
-    return slots_[slotOf(handle)].session;
+    {
+        const std::lock_guard lock(mutex_);
+        if (const auto& session = slots_[slotOf(handle)].session) return session;
+    }
+    return TargetCall::keptSession(handle);
 }
 
 // The next free slot, going round; 0 when there is none.
