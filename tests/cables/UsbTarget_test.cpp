@@ -404,6 +404,7 @@ TEST(UsbTarget, IsChosenByItsArguments) {
           "suppress_port_msgman=1", "unloadtargetsondestroy=false"},
          "USB21 6 MHz",
          ""},
+        {{"-server", "lab7", "-PORT", "50001", "port=USB22", "frequency=6000000"}, "USB22 6 MHz", ""},
         {{"port=USB21", "frequency=24000000"}, nullptr, "24 MHz is not supported."},
         {{"port=USB20"}, nullptr, kUsbPorts},
         {{"port=USB2257"}, nullptr, kUsbPorts},

@@ -43,8 +43,15 @@ const char* unknownArgument(std::uint32_t argc, const char* const* argv) {
             return platform::equalWithoutCase(argument.substr(0, start.size()), start);
         });
     };
-    const char* const* const found = std::find_if(argv, argv + argc, isUnknown);
-    return found != argv + argc ? *found : nullptr;
+    for (std::uint32_t i = 0; i < argc; ++i) {
+        // A session takes its server also as two arguments each: -server NAME -port NUMBER.
+        if (platform::equalWithoutCase(argv[i], "-server") || platform::equalWithoutCase(argv[i], "-port")) {
+            ++i;
+        } else if (isUnknown(argv[i])) {
+            return argv[i];
+        }
+    }
+    return nullptr;
 }
 
 }  // namespace
