@@ -45,7 +45,10 @@ const char* unknownArgument(std::uint32_t argc, const char* const* argv) {
     };
     for (std::uint32_t i = 0; i < argc; ++i) {
         // A session takes its server also as two arguments each: -server NAME -port NUMBER.
-        if (platform::equalWithoutCase(argv[i], "-server") || platform::equalWithoutCase(argv[i], "-port")) {
+        const std::string_view next = i + 1 < argc ? argv[i + 1] : "";
+        const bool isNumber = next.find_first_not_of("0123456789") == next.npos;
+        if (platform::equalWithoutCase(argv[i], "-server") ||
+            (platform::equalWithoutCase(argv[i], "-port") && isNumber)) {
             ++i;
         } else if (isUnknown(argv[i])) {
             return argv[i];
