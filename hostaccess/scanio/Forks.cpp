@@ -3,7 +3,8 @@
 #include <unistd.h>
 
 // This library can lie anywhere by itself, and be unloaded while another thread forks. So it does without the
-// one that the system calls at forks, and asks for the process's number instead.
+// one that the system calls at forks, and asks for the process's number instead. Forked children keep copies
+// of its descriptors.
 namespace platform::forks {
 
 int count() { return ::getpid(); }
