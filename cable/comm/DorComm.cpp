@@ -40,13 +40,15 @@ constinit std::atomic<DorComm*> playerFacade = nullptr;
 }  // namespace
 
 // The locks that this process has, by the threads that took them. One that waits for a lock of its own would
-// wait for itself, be it in a callback or because it serves several users in turn. A forked child has a copy
-// of the list, but waits for its parent as for any program.
+// wait for itself, be it in a callback or because it serves several users in turn; but not when another
+// thread has used it last, which may be about to give it back. A forked child has a copy of the list, but
+// waits for its parent as for any program.
 class DorComm::HeldLock {
 public:
-    explicit HeldLock(const std::string& cable) {
+    HeldLock(DorComm& client, const std::string& cable) {
+        client.lastUser_ = thisThread();
         const std::lock_guard guard(mutex);
-        place_ = all.emplace(std::pair(cable, thisThread()), platform::OwnerProcess());
+        place_ = all.emplace(std::pair(cable, thisThread()), Holder{client, {}});
     }
     ~HeldLock() {
         const std::lock_guard guard(mutex);
@@ -55,10 +57,11 @@ public:
     static bool isOfThisThread(const std::string& cable) {
         const std::lock_guard guard(mutex);
         const auto [first, last] = all.equal_range({cable, thisThread()});
-        return std::any_of(first, last, [](const auto& lock) { return lock.second.isThisOne(); });
+        return std::any_of(first, last, [](const auto& lock) {
+            const Holder& holder = lock.second;
+            return holder.process.isThisOne() && holder.client.lastUser_ == thisThread();
+        });
     }
-
-private:
     // The system gives the number of an ended thread to a new one; this one never comes again.
     static std::uint64_t thisThread() {
         static constinit std::atomic<std::uint64_t> threads = 0;
@@ -66,7 +69,12 @@ private:
         return number;
     }
 
-    using Locks = std::multimap<std::pair<std::string, std::uint64_t>, platform::OwnerProcess>;
+private:
+    struct Holder {
+        const DorComm& client;
+        platform::OwnerProcess process;
+    };
+    using Locks = std::multimap<std::pair<std::string, std::uint64_t>, Holder>;
     static inline std::mutex mutex;
     // Never destroyed: other threads may have cables locked while the process ends.
     static inline union Kept {
@@ -114,6 +122,7 @@ bool DorComm::perform(Reach reach, Ask ask) {
 // An ErrorCode from before stays for who asks for it.
 template <class Ask>
 bool DorComm::attempt(Ask ask) {
+    lastUser_ = HeldLock::thisThread();
     const unsigned earlier = takeLastError();
     bool isDone = false;
     {
@@ -321,7 +330,7 @@ bool DorComm::lock(int seconds) {
 bool DorComm::takeLock(int seconds) {
     if (needsNoLock() || heldLock_) return true;
     const CableError error = waitForLock(seconds);
-    if (error == kNoError) heldLock_ = std::make_unique<HeldLock>(cableName());
+    if (error == kNoError) heldLock_ = std::make_unique<HeldLock>(*this, cableName());
     if (heldLock_) return true;
     hasFailed_ |= error == kTransferFailed;
     failWith(error);

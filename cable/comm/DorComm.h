@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+#include <cstdint>
 #include <memory>
 #include <string>
 
@@ -159,7 +161,8 @@ private:
     std::string portName_ = "NULL";
     int portNumber_ = TamborNS::kNewFile;
     bool isOpen_ = false;
-    std::unique_ptr<HeldLock> heldLock_;  // null without the cable's lock
+    std::atomic<std::uint64_t> lastUser_ = 0;  // the thread, as HeldLock numbers them
+    std::unique_ptr<HeldLock> heldLock_;       // null without the cable's lock
     bool isAlreadyLocked_ = false;
     bool isBusy_ = false;  // with an operation, whose messages may call back
     bool hasFailed_ = false;

@@ -65,6 +65,21 @@ TEST(DorComm, WaitsForALockThatWasTakenOnAnEndedThread) {
     std::thread([&] { EXPECT_TRUE(second.lock(10)); }).join();
 }
 
+TEST(DorComm, WaitsForALockUnderWhichAnotherThreadWorks) {
+    const SimulatedCables cables({"usb"});
+    DorComm first, second;
+    ASSERT_TRUE(open(first) && open(second) && first.lock(0));
+    static DorComm* holder;
+    static int waits;
+    holder = &first;
+    waits = 0;
+    second.setCallbackFunction([](Callback&) { return ++waits == 2 && holder->unlock(); });
+    EXPECT_FALSE(second.lock(10)) << "it would wait for itself";
+    waits = 0;
+    std::thread([&] { EXPECT_TRUE(first.waitTime(1, false)); }).join();
+    EXPECT_TRUE(second.lock(10));
+}
+
 TEST(DorComm, WaitsInAForkedChildForTheLockThatItsParentHad) {
     const SimulatedCables cables({"usb"});
     DorComm holder;

@@ -218,10 +218,11 @@ uint32_t PelJtag_target_close(uint32_t handle);
 uint32_t PelJtag_target_isConnected(uint32_t handle, uint32_t* isConnected);
 
 // Takes the cable for this session alone, resets the TAP controller and goes to Run-Test/Idle. Waits at most
-// `msWait` milliseconds for another holder, but fails at once when the calling thread has itself taken the lock
-// through another session. Scanning the chain and PelJtag_tap_navigate need the lock, and without it another
-// program may shift in between. `status` may be null; it receives a PelJtagLockStatus also when the call fails,
-// as it does when the session holds the lock already.
+// `msWait` milliseconds for another holder, but fails at once when the calling thread has itself taken the
+// lock through another session, which it was also the last to use. Scanning the chain and
+// PelJtag_tap_navigate need the lock, and without it another program may shift in between. `status` may be
+// null; it receives a PelJtagLockStatus also when the call fails, as it does when the session holds the lock
+// already.
 uint32_t PelJtag_target_lock(uint32_t handle, uint32_t msWait, uint32_t* status);
 
 // Goes to Run-Test/Idle and gives the cable back.
