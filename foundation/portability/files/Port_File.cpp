@@ -10,6 +10,7 @@
 #include <filesystem>
 #include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "foundation/portability/detail/FileError.h"
@@ -43,7 +44,8 @@ const FileInit thisLibrary;
 // other static objects.
 struct OpenStreams {
     Port_ThrMutex lock;
-    std::map<Stream*, platform::OwnerProcess, std::less<>> streams;  // with the process that opened each
+    // With the process that writes each, unless it is only read.
+    std::map<Stream*, std::optional<platform::OwnerProcess>, std::less<>> streams;
 };
 
 OpenStreams& openStreams() {
@@ -60,6 +62,9 @@ bool forget(const Stream* stream) {
     return true;
 }
 
+// The rule of Stream: Read wins over all other bits.
+bool isReading(Stream::Access access) { return access == 0 || (access & Stream::Read); }
+
 Stream* remember(std::unique_ptr<Stream> stream) {
     stream->set_delete_observer([](const Stream* destroyed) {
         const int error = errno;
@@ -67,9 +72,11 @@ Stream* remember(std::unique_ptr<Stream> stream) {
         errno = error;
         return known;
     });
+    std::optional<platform::OwnerProcess> writer;
+    if (!isReading(stream->get_access())) writer.emplace();
     OpenStreams& open = openStreams();
     const Port_ThrGuard guard(open.lock);
-    open.streams.emplace(stream.get(), platform::OwnerProcess());
+    open.streams.emplace(stream.get(), writer);
     return stream.release();
 }
 
@@ -98,9 +105,6 @@ std::string findTemporaryFolder() {
     }
     return File::canwrite_dir("/tmp") ? "/tmp" : "";
 }
-
-// The rule of Stream: Read wins over all other bits.
-bool isReading(Stream::Access access) { return access == 0 || (access & Stream::Read); }
 
 // A pipe keeps its opener waiting until somebody opens the other end.
 Descriptor openFile(const FilePath& path, int flags) {
@@ -308,9 +312,10 @@ FileInit::FileInit() {
 
 FileInit::~FileInit() {
     if (--counter != 0) return;
-    // A forked child leaves its parent's streams, and what they have yet to write, to its parent.
-    for (const auto& [stream, owner] : std::map(openStreams().streams)) {
-        if (owner.isThisOne()) File::close(stream);
+    // A forked child leaves its parent's streams, and what they have yet to write, to its parent. Other
+    // threads may still read theirs while the process ends.
+    for (const auto& [stream, writer] : std::map(openStreams().streams)) {
+        if (writer && writer->isThisOne()) File::close(stream);
     }
     for (const auto& [name, owner] : temporaryFiles().entries) {
         if (owner.isThisOne()) unlink(FilePath(name).c_str());

@@ -161,7 +161,7 @@ DORVEL_API std::string findWhateverCase(const FilePath& folder, std::string name
 
 // Each library that uses File holds a static object of this type. The first one chooses the folder for
 // temporary files (TEMP, TMP, TMPDIR, /tmp) and ends the process with 19 when none can be written. The
-// last one to go closes all streams and deletes the files of addtmpnam().
+// last one to go closes all streams that write and deletes the files of addtmpnam().
 class DORVEL_API FileInit {
 public:
     FileInit();

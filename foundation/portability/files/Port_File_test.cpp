@@ -65,6 +65,23 @@ TEST_F(FileTest, LeavesTheStreamsOfAParentToIt) {
     EXPECT_EQ(folder_.read("file"), "once");
 }
 
+// Stands for a thread that reads while the process ends: what is registered before any library begins is
+// called when all of them have ended.
+Stream* readUntilTheEnd = nullptr;
+void goOnReading(int, void*) {
+    unsigned char byte = 0;
+    if (readUntilTheEnd) ::_exit(readUntilTheEnd->read(byte) > 0 && byte == 'x' ? 0 : 1);
+}
+[[gnu::used, gnu::section(".preinit_array")]] void (*const beforeAllLibraries)() = [] {
+    ::on_exit(&goOnReading, nullptr);
+};
+
+TEST_F(FileTest, LeavesOpenWhatOthersReadAtTheEnd) {
+    folder_.write("file", "x");
+    EXPECT_EXIT((readUntilTheEnd = File::open(file_, Stream::Read, false), std::exit(2)),
+                testing::ExitedWithCode(0), "");
+}
+
 TEST_F(FileTest, AppendsNothingOfACutContainer) {
     Stream* const stream = File::open(file_, Stream::Version37, true);
     for (const char* const block : {"first", "second"}) *stream << block << Stream::flush;
