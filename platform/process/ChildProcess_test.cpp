@@ -76,6 +76,26 @@ TEST(ChildProcess, LeavesItToTheProgramToIgnoreItsOthers) {
     EXPECT_EQ(std::signal(SIGCHLD, SIG_DFL), SIG_IGN);
 }
 
+TEST(ChildProcess, LeavesTheOthersToAHandlerThatTheProgramHasSetSince) {
+    std::signal(SIGCHLD, SIG_IGN);
+    const auto child = shell("read end", {.writeInput = true});
+    struct sigaction handling {};
+    handling.sa_handler = [](int) {};
+    ::sigfillset(&handling.sa_mask);
+    ::sigaction(SIGCHLD, &handling, nullptr);
+    const pid_t own = ::fork();
+    if (own == 0) ::_exit(5);
+    siginfo_t end{};
+    EXPECT_EQ(::waitid(P_PID, static_cast<id_t>(own), &end, WEXITED | WNOWAIT), 0);
+    EXPECT_EQ(child->wait(0ms), Event::TimeOver);
+    int status = 0;
+    EXPECT_EQ(::waitpid(own, &status, 0), own);
+    EXPECT_EQ(WEXITSTATUS(status), 5);
+    child->closeInput();
+    EXPECT_EQ(child->wait(ChildProcess::kForever), Event::Ended);
+    std::signal(SIGCHLD, SIG_DFL);
+}
+
 TEST(ChildProcess, ChangesNoSignalForAServer) {
     std::signal(SIGCHLD, SIG_IGN);
     const auto server = shell("read end", {.writeInput = true, .isServer = true});
