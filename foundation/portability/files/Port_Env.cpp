@@ -16,6 +16,7 @@
 #include "foundation/portability/messages/Port_PrintError.h"
 #include "foundation/portability/text/UT_STR.h"
 #include "foundation/portstd/Port_Text.h"
+#include "platform/forks/Forks.h"
 
 namespace {
 
@@ -94,6 +95,8 @@ std::string releaseOf(std::string version) {
 
 std::unique_ptr<platform::ChildProcess> Port::startChild(const std::vector<std::string>& arguments,
                                                          platform::ChildProcess::Streams streams) {
+    // A child that another thread forks meanwhile would find the environment locked for ever.
+    const platform::forks::Pause pause;
     const std::lock_guard guard(environment);
     return platform::ChildProcess::start(arguments, streams);
 }

@@ -1,13 +1,17 @@
 #include "foundation/portability/process/UT_SPAWN.h"
 
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
+#include <atomic>
 #include <cerrno>
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
 #include <thread>
 
+#include "foundation/portability/files/Port_Env.h"
 #include "tests/support/TestFolder.h"
 
 namespace {
@@ -47,6 +51,25 @@ TEST(Spawn, DoesNotWaitUnlessAsked) {
     for (int i = 0; i < 500 && folder.size() == 0; ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     EXPECT_EQ(folder.size(), 1);
+}
+
+TEST(Spawn, LeavesForkedChildrenTheEnvironment) {
+    std::atomic<bool> isOver = false;
+    std::thread starting([&] {
+        while (!isOver) EXPECT_EQ(UT_SPAWN().spawn_and_wait("true"), UT_SPAWN::SPAWN_OK);
+    });
+    int status = 0;
+    for (int i = 0; i < 30 && status == 0; ++i) {
+        const pid_t child = ::fork();
+        if (child == 0) {
+            ::alarm(60);
+            ::_exit(Port_Env::GetEnv("PATH") ? 0 : 1);
+        }
+        EXPECT_EQ(::waitpid(child, &status, 0), child);
+    }
+    EXPECT_EQ(status, 0);
+    isOver = true;
+    starting.join();
 }
 
 TEST(Spawn, SearchesThePathOnlyForNamesWithoutAFolder) {
