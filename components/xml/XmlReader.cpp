@@ -1,3 +1,5 @@
+#include <openssl/crypto.h>
+
 #include <algorithm>
 #include <cstdint>
 #include <memory>
@@ -81,8 +83,10 @@ private:
 };
 
 std::unique_ptr<xercesc::SAX2XMLReader> readerFor(const std::string& schema) {
-    // For the rest of the process: other libraries of it may be using the XML library at the end, too.
-    [[maybe_unused]] static const bool ready = (xercesc::XMLPlatformUtils::Initialize(), true);
+    // For the rest of the process: other libraries of it may be using the XML library at the end, too. It
+    // brings OpenSSL along, which would take itself down at the end, under threads that are still here.
+    [[maybe_unused]] static const bool ready = (::OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr),
+                                                xercesc::XMLPlatformUtils::Initialize(), true);
     std::unique_ptr<xercesc::SAX2XMLReader> reader(xercesc::XMLReaderFactory::createXMLReader());
     // This scanner steps over document types, so there are no entities to be fetched or multiplied.
     reader->setProperty(xercesc::XMLUni::fgXercesScannerName,

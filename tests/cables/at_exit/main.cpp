@@ -1,5 +1,7 @@
 // Has another thread use a USB cable while the process ends. What the cable needs has to last until the very
 // end.
+#include <openssl/crypto.h>
+
 #include <cstdint>
 #include <cstdlib>
 #include <thread>
@@ -20,6 +22,7 @@ void openCable() {
 }
 
 void openAgain() {
+    require(::OPENSSL_init_crypto(0, nullptr) == 1 ? 0 : 1);  // false once it has taken itself down
     require(PelJtag_target_close(session));
     openCable();
 }
