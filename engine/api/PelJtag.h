@@ -27,7 +27,7 @@
 // - A session is used by one thread at a time: a call that uses the scan chain waits for that of another
 //   thread. Different sessions may run on different threads.
 // - A session stays with the process that began it. One that is forked begins a session of its own, and must
-//   not even close or destroy that of its parent, which would take the cable from it.
+//   not even close or destroy that of its parent, which would take the cable from it or spoil its file.
 // - A message or progress function runs in the middle of a call. While that call works on the chain, the
 //   function can't use the chain of the same session: such calls fail with a message, and the first one goes
 //   on. It may ask for what the engine or the cable knows without the chain, close the target, and destroy
