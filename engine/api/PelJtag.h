@@ -34,8 +34,8 @@
 //   the session.
 // - Closing a target or destroying a session succeeds at once while calls are at work on it, and happens when
 //   the last of them ends. Until then the cable isn't free, and messages can still come. Calls that begin
-//   later are refused as without a target, or without a session, and delay nothing. The next
-//   PelJtag_target_open of the session waits for its turn behind those at work.
+//   later are refused as without a target, or without a session, and delay nothing; closing or destroying
+//   once more succeeds. The next PelJtag_target_open of the session waits for its turn behind those at work.
 //
 // Link with `pkg-config --libs dorvel-engine` or `dorvel-client`, never with libraries of both.
 //

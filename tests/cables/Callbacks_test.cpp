@@ -154,8 +154,9 @@ TEST_P(Callbacks, LeaveTheDesignRunningWhenTheyEndTheSession) {
     for (const auto end : {PelJtag_target_close, PelJtag_session_destroy}) {
         for (const bool isOtherThread : {false, true}) {
             Bench bench(GetParam());
-            interruption = [&](std::uint32_t session) {
-                isOtherThread ? std::thread(end, session).join() : void(end(session));
+            interruption = [&](std::uint32_t session) {  // time and again
+                EXPECT_EQ(isOtherThread ? std::async(std::launch::async, end, session).get() : end(session),
+                          0u);
             };
             const Bytes design = board::sampleBitFile(kFpga, kFrames);
             std::uint32_t result = 0, count = 0;
@@ -198,7 +199,7 @@ TEST_P(Callbacks, FindNoTargetAfterAClose) {
             std::uint32_t count = 0;
             CableSession::problems.clear();
             EXPECT_EQ(PelJtag_tap_getDeviceCount(session, &count), PELJTAG_TARGET_NOT_OPEN);
-            EXPECT_EQ(PelJtag_target_close(session), PELJTAG_TARGET_NOT_OPEN);
+            EXPECT_EQ(PelJtag_target_close(session), 0u) << "it is closing";
             EXPECT_THAT(CableSession::problems, HasSubstr("requires that a target is opened first"));
         };
         EXPECT_EQ(PelJtag_target_close(session), 0u);

@@ -84,6 +84,7 @@ Target& ExportedCall::targetToAsk() {
 }
 
 std::uint32_t ExportedCall::closeTarget() {
+    if (targetNumber() == 0 && session().isClosingTarget()) return PELJTAG_SUCCESS;
     const auto closing = targetToAsk().closing();
     session().setTarget(nullptr);
     target_.reset();

@@ -54,6 +54,12 @@ std::shared_ptr<Target> Session::target() const {
 void Session::setTarget(std::shared_ptr<Target> target) {
     const std::lock_guard lock(targetMutex_);
     target_.swap(target);
+    if (target) lastTarget_ = target;
+}
+
+bool Session::isClosingTarget() const {
+    const std::lock_guard lock(targetMutex_);
+    return !target_ && !lastTarget_.expired();
 }
 
 std::shared_ptr<CallsAtWork> Session::calls() const {

@@ -47,6 +47,8 @@ public:
     std::shared_ptr<Target> target() const;
     // The one before closes when its last holder lets go.
     void setTarget(std::shared_ptr<Target> target);
+    // Whether the last one is gone from here, but still has holders.
+    bool isClosingTarget() const;
 
     // What a call holds until it ends.
     std::shared_ptr<CallsAtWork> calls() const;
@@ -71,6 +73,7 @@ private:
     std::mutex chain_;
     mutable std::mutex targetMutex_;  // never held while a target closes
     std::shared_ptr<Target> target_;
+    std::weak_ptr<Target> lastTarget_;
     std::shared_ptr<CallsAtWork> calls_ = std::make_shared<CallsAtWork>();
 };
 

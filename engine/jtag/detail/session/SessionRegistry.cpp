@@ -61,12 +61,11 @@ std::uint32_t SessionRegistry::create(PelJtagMessageFunc function, const std::ve
 std::uint32_t SessionRegistry::destroy(std::uint32_t handle) {
     // While the session can still be found, so that a plug-in can say why its target doesn't close.
     if (const auto ending = find(handle)) ending->setTarget(nullptr);
-    std::shared_ptr<Session> session;
-    {
-        const std::lock_guard lock(mutex_);
-        session.swap(slots_[slotOf(handle)].session);
-    }
-    return session ? PELJTAG_SUCCESS : PELJTAG_FAILURE;
+    std::shared_ptr<Session> session;  // ends behind the lock
+    const std::lock_guard lock(mutex_);
+    Slot& slot = slots_[slotOf(handle)];
+    session.swap(slot.session);
+    return slot.taken ? PELJTAG_SUCCESS : PELJTAG_FAILURE;  // also while calls at work keep it from ending
 }
 
 void SessionRegistry::end(const Session* session) {
