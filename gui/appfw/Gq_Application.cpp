@@ -4,7 +4,7 @@
 #include <QDeadlineTimer>
 #include <QFileInfo>
 #include <QPrinter>
-#include <QProgressDialog>
+#include <QProgressBar>
 #include <QScopedValueRollback>
 #include <QThread>
 #include <chrono>
@@ -18,6 +18,7 @@
 #include "gui/appfw/Gq_MainFrame.h"
 #include "gui/appfw/basics/Gq_String.h"
 #include "gui/appfw/commands/Gq_CmdManager.h"
+#include "gui/appfw/detail/AskingAboutChanges.h"
 #include "gui/appfw/detail/Gq_FatalErrorMsgHandler.h"
 #include "gui/appfw/detail/Gq_SplashScreen.h"
 #include "gui/dialogs/Gq_AboutDialog.h"
@@ -74,10 +75,9 @@ void initializeNow(QObject* object) {
     if (auto* deferred = dynamic_cast<Gq_Initializable*>(object)) deferred->ensureInitializedNow();
 }
 
-// A progress dialog, or its question whether to cancel, goes with the work.
+// A dialog with a progress bar goes with the work, and so does its question whether to cancel.
 bool showsProgress(const QWidget* dialog) {
-    return qobject_cast<const Gq_ProgressDialog*>(dialog) || qobject_cast<const QProgressDialog*>(dialog) ||
-           dialog->objectName() == Gq_ProgressDialog::kQuestionName;
+    return dialog->findChild<QProgressBar*>() || dialog->objectName() == Gq_ProgressDialog::kQuestionName;
 }
 
 // A dialog of the desktop's own has buttons that Qt doesn't know.
@@ -85,7 +85,10 @@ bool hasAnswers(const QWidget* dialog) {
     return dialog->findChild<QAbstractButton*>() || dialog->testAttribute(Qt::WA_DontShowOnScreen);
 }
 
-bool isQuestion(const QWidget* dialog) { return dialog && !showsProgress(dialog) && hasAnswers(dialog); }
+// What shows that documents are being saved must not be ended either.
+bool isQuestion(const QWidget* dialog) {
+    return gui::isAskingAboutChanges || (dialog && !showsProgress(dialog) && hasAnswers(dialog));
+}
 
 }  // namespace
 
@@ -276,6 +279,9 @@ bool Gq_Application::deliverClose(QWidget& widget, QEvent* event) {
     const bool isMainWidget = window == mainWidget_;
     bool handled = false;
     {
+        // A question that was open before doesn't belong to this closing.
+        const QScopedValueRollback asking(gui::isAskingAboutChanges,
+                                          gui::isAskingAboutChanges && isClosingWindow());
         const QScopedValueRollback level(closingLoopLevel_,
                                          std::min(closingLoopLevel_, thread()->loopLevel()));
         handled = deliver(&widget, event);

@@ -103,9 +103,9 @@ protected:
     // if that handles events.
     virtual bool onIdle(int step);
 
-    // While a window asks the user whether it may close, quit() waits for his answer, and a no holds for
-    // both; that to a dialog holds only for the dialog. A progress dialog, or one without a button, asks
-    // nothing, so quit() ends it.
+    // While a window asks the user whether it may close, or saves documents for that, quit() waits, and a no
+    // holds for both; that to a dialog holds only for the dialog. Else a dialog with a progress bar, or
+    // without a button, asks nothing, so quit() ends it.
     bool event(QEvent* event) override;
     // Whether a window is being closed, and perhaps asks the user about that.
     bool isClosingWindow() const { return closingLoopLevel_ != kNotClosing; }

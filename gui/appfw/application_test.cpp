@@ -2,6 +2,8 @@
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPrinter>
+#include <QProgressBar>
+#include <QPushButton>
 #include <QRandomGenerator>
 #include <QSignalSpy>
 #include <QTest>
@@ -156,6 +158,12 @@ TEST_F(ApplicationDeathTest, QuittingIsRefusedByAnAnswerAndNotByWorkThatAWindowW
         QTimer::singleShot(0, [] { clickButton(*QApplication::activeModalWidget(), "No"); });
         Gq_MessageBox::question("Lose the changes?", QMessageBox::Yes, QMessageBox::No);
     };
+    const auto waitWithAbort = [=] {
+        QDialog dialog;
+        new QProgressBar(&dialog);
+        new QPushButton("Abort", &dialog);
+        waitIn(std::move(dialog), false);
+    };
     const struct {
         std::function<void()> wait;
         const char* end;
@@ -163,6 +171,7 @@ TEST_F(ApplicationDeathTest, QuittingIsRefusedByAnAnswerAndNotByWorkThatAWindowW
         {[=] { waitIn(QDialog(), false); }, "quits"},
         {[=] { waitIn(QDialog(), true); }, "quits"},
         {[=] { waitIn(Gq_ProgressDialog(), false); }, "quits"},
+        {waitWithAbort, "quits"},
         {[=] { waitIn(QDialog(), false), refuse(); }, "stays"},
         {[=] { waitIn(QDialog(), true), refuse(); }, "stays"},
     };

@@ -9,12 +9,12 @@
 #include "foundation/portability/files/Port_Env.h"
 #include "gui/appfw/basics/Gq_String.h"
 #include "gui/appfw/commands/Gq_CmdManager.h"
+#include "gui/appfw/detail/AskingAboutChanges.h"
 #include "gui/appfw/help/Gq_HelpManager.h"
 #include "gui/dialogs/Gq_MessageBox.h"
 #include "gui/dialogs/Gq_NewDialog.h"
 #include "gui/docview/Gq_MvFactory.h"
 #include "gui/docview/Gq_MvMainFrame.h"
-#include "gui/docview/detail/ChangesQuestion.h"
 #include "gui/docview/detail/Commands.h"
 #include "gui/docview/detail/FileDialog.h"
 
@@ -227,7 +227,7 @@ void Gq_MvApplication::doOpenMruFileActions(const QString& fileName) {
 }
 
 bool Gq_MvApplication::doExitApplicationActions(bool exitWhenDone) {
-    const gui::ChangesQuestion question;
+    const QScopedValueRollback asking(gui::isAskingAboutChanges, true);
     Gq_MvDataCollector collector(Gq_MvDataCollector::WantModifiedFileData);
     getModifiedFileData(collector);
     const Gq_MvModifiedFileChoice choice = collector.getModifiedFileDataCount() > 0
@@ -256,7 +256,7 @@ void Gq_MvApplication::settleForLogout(QSessionManager& session) {
     Gq_MvDataCollector collector(Gq_MvDataCollector::WantModifiedFileData);
     getModifiedFileData(collector);
     if (collector.getModifiedFileDataCount() == 0 || !session.allowsInteraction()) return;
-    if (isClosingWindow() || gui::ChangesQuestion::isOpen() || !doExitApplicationActions(false))
+    if (isClosingWindow() || gui::isAskingAboutChanges || !doExitApplicationActions(false))
         session.cancel();
     else
         logoutSocket_ = activeSocket_;

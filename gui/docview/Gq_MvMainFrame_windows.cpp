@@ -1,15 +1,16 @@
 // The commands of the Window menu.
 #include <QListWidget>
 #include <QMdiSubWindow>
+#include <QScopedValueRollback>
 #include <QStyle>
 #include <algorithm>
 
 #include "gui/appfw/Gq_Application.h"
+#include "gui/appfw/detail/AskingAboutChanges.h"
 #include "gui/dialogs/Gq_QueryListDialog.h"
 #include "gui/docview/Gq_MvFactory.h"
 #include "gui/docview/Gq_MvMainFrame.h"
 #include "gui/docview/Gq_MvView.h"
-#include "gui/docview/detail/ChangesQuestion.h"
 #include "gui/docview/detail/Commands.h"
 #include "gui/docview/detail/Gq_MvTabBar.h"
 #include "gui/docview/detail/Gq_MvWorkspace.h"
@@ -139,7 +140,7 @@ void Gq_MvMainFrame::collectModifiedFiles(Gq_MvDataCollector& collector, const Q
 }
 
 bool Gq_MvMainFrame::settleModifiedFiles(Gq_MvDataCollector& collector) {
-    const gui::ChangesQuestion question;
+    const QScopedValueRollback asking(gui::isAskingAboutChanges, true);
     const Gq_MvModifiedFileChoice choice = collector.getModifiedFileDataCount() > 0
                                                ? getUsersModifiedFileChoice(collector)
                                                : Gq_MvModifiedFileChoice();

@@ -8,13 +8,13 @@
 
 #include "foundation/portability/files/Port_File.h"
 #include "gui/appfw/basics/Gq_String.h"
+#include "gui/appfw/detail/AskingAboutChanges.h"
 #include "gui/dialogs/Gq_MessageBox.h"
 #include "gui/docview/Gq_MvApplication.h"
 #include "gui/docview/Gq_MvFactory.h"
 #include "gui/docview/Gq_MvMainFrame.h"
 #include "gui/docview/Gq_MvView.h"
 #include "gui/docview/Gq_MvViewFrame.h"
-#include "gui/docview/detail/ChangesQuestion.h"
 #include "gui/docview/detail/Commands.h"
 #include "gui/docview/detail/FileDialog.h"
 
@@ -166,7 +166,7 @@ bool Gq_MvModel::viewFrameWantsToClose(Gq_MvViewFrame* frame) {
 }
 
 bool Gq_MvModel::doCloseFileActions(bool closeNow) {
-    const gui::ChangesQuestion question;
+    const QScopedValueRollback asking(gui::isAskingAboutChanges, true);
     // The program may delete the document while the user is asked.
     const QPointer<Gq_MvModel> alive = this;
     const auto afterwards = qScopeGuard([alive, outer = std::exchange(doingCloseFileActions_, true)] {

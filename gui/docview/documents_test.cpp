@@ -3,6 +3,7 @@
 #include <QTreeWidget>
 
 #include "foundation/portability/components/CitP_TFactory.h"
+#include "gui/dialogs/progress/Gq_ProgressDialog.h"
 #include "gui/docview/testing/Documents.h"
 
 namespace {
@@ -135,6 +136,58 @@ TEST_F(Documents, ClosingAModifiedDocumentAsksOnce) {
             start();
         }
     }
+}
+
+void quitDuring(QDialog&) {
+    QEvent quit(QEvent::Quit);
+    QApplication::sendEvent(qApp, &quit);
+}
+
+TEST_F(Documents, SavingEndsBeforeTheProgramQuits) {
+    struct SlowModel : Model {
+        using Model::Model;
+        bool onSaveModel(const QString& name) override {
+            return Gq_ProgressDialog().exec() == QDialog::Accepted && Model::onSaveModel(name);
+        }
+    };
+    struct SlowFactory : Factory {
+        Gq_MvModel* createModel(int type) override { return new SlowModel(this, type); }
+    };
+    factory = std::make_unique<SlowFactory>();
+    application().addFactory(factory.get());
+    open("a.cfg", true);
+    expectBox("Yes");
+    expectDialog([](QDialog& progress) {
+        quitDuring(progress);
+        QTimer::singleShot(0, &progress, [&progress] {
+            if (progress.isVisible()) progress.accept();
+        });
+    });
+    EXPECT_TRUE(window->close());
+    EXPECT_EQ(takeDeeds(), "saved a.cfg");
+}
+
+// The question is still open below the window's work, and belongs to the document alone.
+TEST_F(Documents, QuittingDuringAQuestionAlsoEndsTheWorkOfAWindowThatClosesThen) {
+    struct BusyWindow : Window {
+        void closeEvent(QCloseEvent* event) override {
+            QDialog().exec();
+            event->ignore();
+        }
+    };
+    window.reset();
+    window = std::make_unique<BusyWindow>();
+    reactivate();
+    open("a.cfg", true);
+    expectDialog(quitDuring);
+    expectDialog([](QDialog& work) {
+        quitDuring(work);
+        QTimer::singleShot(0, &work, [&work] {
+            EXPECT_FALSE(work.isVisible());
+            work.reject();
+        });
+    });
+    choose("file-close");
 }
 
 // A modified document in two docked windows and a floating one, which are closed in every order, with and
