@@ -2,6 +2,7 @@
 
 #include <bitset>
 #include <functional>
+#include <thread>
 
 #include "cable/comm/player/PlayDsvf.h"
 #include "engine/api/PelCore.h"
@@ -260,6 +261,22 @@ TEST_F(FileTarget, FailsOnAFullDiskAndForAnUnknownExtension) {
     EXPECT_NE(configure(session), 0);
     EXPECT_THAT(session.problems, HasSubstr("The file is incomplete."));
     EXPECT_NE(PelJtag_file_writeComment(session, "// remark\n"), 0u);
+}
+
+// Its DSVF is only written by the close.
+TEST_F(FileTarget, ClosesBeforeTheCloseAnswersAlsoWhileAnotherThreadAsks) {
+    std::filesystem::create_symlink("/dev/full", folder_ / "full.dsvf");
+    CableSession session;
+    const std::jthread asker([&](const std::stop_token& end) {
+        std::uint32_t status = 0;
+        while (!end.stop_requested()) PelJtag_target_getLockStatus(session, &status);
+    });
+    for (int i = 0; i < 50; ++i) {
+        ASSERT_EQ(open(session, "full.dsvf"), 0u) << session.told;
+        ASSERT_EQ(PelJtag_target_lock(session, 0, nullptr), 0u);
+        ASSERT_EQ(PelJtag_tap_navigate(session, PELJTAG_TEST_LOGIC_RESET, 5, 0), 0u);
+        ASSERT_NE(PelJtag_target_close(session), 0u);
+    }
 }
 
 TEST_F(FileTarget, KeepsItsContentUnlessAnEmptyFileIsAskedFor) {

@@ -85,10 +85,9 @@ Target& ExportedCall::targetToAsk() {
 
 std::uint32_t ExportedCall::closeTarget() {
     if (targetNumber() == 0 && session().isClosingTarget()) return PELJTAG_SUCCESS;
-    const auto closing = targetToAsk().closing();
-    session().setTarget(nullptr);
+    targetToAsk();
     target_.reset();
-    return *closing;
+    return session().closeTarget();
 }
 
 std::uint32_t ExportedCall::answerException() noexcept {

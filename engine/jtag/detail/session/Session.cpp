@@ -1,12 +1,18 @@
 #include "engine/jtag/detail/session/Session.h"
 
+#include <chrono>
+#include <future>
+
 #include "engine/jtag/TargetCall.h"
 #include "engine/jtag/detail/ExceptionText.h"
+#include "engine/jtag/detail/session/ChainUse.h"
 #include "engine/jtag/detail/session/Target.h"
 #include "engine/util/Pel_Util.h"
 
 namespace PelRT {
 namespace {
+
+using namespace std::chrono_literals;
 
 constexpr char kNoDeviceList[] =
     "Problem loading the idcode.lst file.  Check to make sure that this file was installed correctly.  "
@@ -53,8 +59,28 @@ std::shared_ptr<Target> Session::target() const {
 
 void Session::setTarget(std::shared_ptr<Target> target) {
     const std::lock_guard lock(targetMutex_);
-    target_.swap(target);
-    if (target) lastTarget_ = target;
+    target_ = std::move(target);
+}
+
+std::uint32_t Session::closeTarget() {
+    std::shared_ptr<Target> target;
+    {
+        const std::lock_guard lock(targetMutex_);
+        target.swap(target_);
+        if (target) lastTarget_ = target;
+    }
+    if (!target) return PELJTAG_SUCCESS;
+    std::future<std::uint32_t> end = target->closing();
+    target.reset();
+    const auto isAtWork = [this] {
+        const Callback waitsForNobody;
+        return !ChainUse(chain_).isAllowed();
+    };
+    // A question can have a message function of the user wait for this thread.
+    constexpr std::chrono::seconds kLongestQuestion(1);
+    const bool waits = Callback::running() == 0 && !isAtWork();
+    const bool hasEnded = end.wait_for(waits ? kLongestQuestion : 0s) == std::future_status::ready;
+    return hasEnded ? end.get() : PELJTAG_SUCCESS;
 }
 
 bool Session::isClosingTarget() const {

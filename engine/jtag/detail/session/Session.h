@@ -45,9 +45,12 @@ public:
     // Null while no target is open. Whoever works on it holds it, for a message or progress function may
     // close it meanwhile. The steps of a TargetCall find the one that it holds.
     std::shared_ptr<Target> target() const;
-    // The one before closes when its last holder lets go.
+    // Only while no target is open.
     void setTarget(std::shared_ptr<Target> target);
-    // Whether the last one is gone from here, but still has holders.
+    // Answers how the target closes, or a success at once when calls at work leave that to their end. What
+    // other threads merely ask the target delays this for a moment.
+    std::uint32_t closeTarget();
+    // Whether calls at work still keep the last one from closing.
     bool isClosingTarget() const;
 
     // What a call holds until it ends.

@@ -60,7 +60,7 @@ std::uint32_t SessionRegistry::create(PelJtagMessageFunc function, const std::ve
 
 std::uint32_t SessionRegistry::destroy(std::uint32_t handle) {
     // While the session can still be found, so that a plug-in can say why its target doesn't close.
-    if (const auto ending = find(handle)) ending->setTarget(nullptr);
+    if (const auto ending = find(handle)) ending->closeTarget();
     std::shared_ptr<Session> session;  // ends behind the lock
     const std::lock_guard lock(mutex_);
     Slot& slot = slots_[slotOf(handle)];

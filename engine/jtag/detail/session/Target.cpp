@@ -151,7 +151,7 @@ std::uint32_t Target::run(const Registers& registers, const Shift& s, Device... 
 }
 
 Target::~Target() {
-    if (plugin_) *closing_ = close();
+    if (plugin_) closing_.set_value(close());
 }
 
 void Target::sendMessage(const std::string& text) {

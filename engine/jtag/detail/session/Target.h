@@ -1,7 +1,7 @@
 #pragma once
 
-#include <atomic>
 #include <cstdint>
+#include <future>
 #include <memory>
 #include <string>
 #include <vector>
@@ -37,8 +37,8 @@ public:
 
     std::uint32_t open(const std::string& type, const PelJtagProgressContext& progress,
                        const std::vector<std::string>& arguments);
-    // How the target closes, once its last holder has let go of it; a success until then.
-    std::shared_ptr<const std::atomic<std::uint32_t>> closing() const { return closing_; }
+    // How the target closes, once its last holder has let go of it. For one caller.
+    std::future<std::uint32_t> closing() { return closing_.get_future(); }
     const std::string& type() const { return type_; }
     std::uint32_t isConnected(std::uint32_t* connected);
 
@@ -110,8 +110,7 @@ private:
     void sendError(const std::string& text);  // notes it in the trace log, too
 
     Session& session_;
-    const std::shared_ptr<std::atomic<std::uint32_t>> closing_ =
-        std::make_shared<std::atomic<std::uint32_t>>(PELJTAG_SUCCESS);
+    std::promise<std::uint32_t> closing_;
     std::string type_;  // of what is open
     PluginObject plugin_;
     bool locked_ = false;
