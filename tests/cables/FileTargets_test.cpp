@@ -17,7 +17,10 @@
 
 namespace {
 
+using ::testing::Each;
 using ::testing::HasSubstr;
+using ::testing::IsEmpty;
+using ::testing::Not;
 
 // More than a player of DSVF takes in one record.
 constexpr std::uint32_t kFrames = 50;
@@ -277,6 +280,22 @@ TEST_F(FileTarget, ClosesBeforeTheCloseAnswersAlsoWhileAnotherThreadAsks) {
         ASSERT_EQ(PelJtag_tap_navigate(session, PELJTAG_TEST_LOGIC_RESET, 5, 0), 0u);
         ASSERT_NE(PelJtag_target_close(session), 0u);
     }
+}
+
+TEST_F(FileTarget, IsClosedOnceMoreWithSuccessWhileItCloses) {
+    std::filesystem::create_symlink("/dev/full", folder_ / "full.dsvf");
+    CableSession session;
+    ASSERT_EQ(open(session, "full.dsvf"), 0u) << session.told;
+    ASSERT_EQ(PelJtag_target_lock(session, 0, nullptr), 0u);
+    ASSERT_EQ(PelJtag_tap_navigate(session, PELJTAG_TEST_LOGIC_RESET, 5, 0), 0u);
+    static std::vector<std::uint32_t> again;
+    again.clear();
+    CableSession::onMessage = [](std::uint32_t handle) { again.push_back(PelJtag_target_close(handle)); };
+    EXPECT_NE(PelJtag_target_close(session), 0u);
+    CableSession::onMessage = nullptr;
+    EXPECT_THAT(again, Not(IsEmpty()));
+    EXPECT_THAT(again, Each(0u));
+    EXPECT_EQ(PelJtag_target_close(session), PELJTAG_TARGET_NOT_OPEN);
 }
 
 TEST_F(FileTarget, KeepsItsContentUnlessAnEmptyFileIsAskedFor) {

@@ -64,13 +64,13 @@ void Session::setTarget(std::shared_ptr<Target> target) {
 
 std::uint32_t Session::closeTarget() {
     std::shared_ptr<Target> target;
+    std::shared_future<std::uint32_t> end;
     {
         const std::lock_guard lock(targetMutex_);
         target.swap(target_);
-        if (target) lastTarget_ = target;
+        if (target) end = closing_ = target->closing();
     }
     if (!target) return PELJTAG_SUCCESS;
-    std::future<std::uint32_t> end = target->closing();
     target.reset();
     const auto isAtWork = [this] {
         const Callback waitsForNobody;
@@ -85,7 +85,7 @@ std::uint32_t Session::closeTarget() {
 
 bool Session::isClosingTarget() const {
     const std::lock_guard lock(targetMutex_);
-    return !target_ && !lastTarget_.expired();
+    return !target_ && closing_.valid() && closing_.wait_for(0s) != std::future_status::ready;
 }
 
 std::shared_ptr<CallsAtWork> Session::calls() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <future>
 #include <memory>
 #include <mutex>
 #include <string>
@@ -76,7 +77,7 @@ private:
     std::mutex chain_;
     mutable std::mutex targetMutex_;  // never held while a target closes
     std::shared_ptr<Target> target_;
-    std::weak_ptr<Target> lastTarget_;
+    std::shared_future<std::uint32_t> closing_;  // of the last one that was closed
     std::shared_ptr<CallsAtWork> calls_ = std::make_shared<CallsAtWork>();
 };
 
