@@ -1,10 +1,12 @@
 #pragma once
 
+#include <compare>
 #include <cstdint>
 #include <deque>
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <span>
 #include <string>
 #include <unordered_map>
@@ -80,6 +82,14 @@ struct TransformRangeType {
     std::optional<std::uint32_t> promAddress;
 };
 
+// Which addresses have been given data by a file.
+struct PlacedData {
+    std::uint64_t first, end;  // up to the end, without it
+    std::size_t file;          // an index of dataFileNames
+
+    auto operator<=>(const PlacedData&) const = default;
+};
+
 struct AddressMapType;
 
 struct AddressSpaceDefType {
@@ -89,6 +99,7 @@ struct AddressSpaceDefType {
     std::uint64_t startAddress = 0, endAddress = 0;
     std::vector<AddressRangeDefType> ranges = {};                           // at least one
     std::multimap<std::uint32_t, TransformRangeType> transformRanges = {};  // by load address
+    std::vector<PlacedData> placedData = {};                                // of all segments, in any order
 
     std::uint32_t typeCode() const { return ranges.front().memoryType->code; }
     bool holds(std::uint64_t address) const { return address >= startAddress && address <= endAddress; }
@@ -147,6 +158,8 @@ public:
     std::vector<std::string> dataFileNames;
     std::vector<InitFileUse> initFileUses;
     std::vector<std::string> lossesOfLanes;  // see warnOfLosses()
+    std::set<std::string> toldOverlaps;      // what warnOfLosses() has told of files that overlap
+    bool hasNewData = false;                 // since warnOfLosses() was called
     AddressMapType templateMap;              // none of maps()
 
     // Name and number must be new.

@@ -34,19 +34,32 @@ bool reachesInto(const AddressSpaceDefType& space, const DataSectionInfo& sectio
            (space.startAddress - section.loadAddress) * bitsPerAddress < section.bitCount;
 }
 
-// False when not all of it finds room.
-bool placeBits(AddressSpaceDefType& space, std::uint64_t address, SourceBits& source) {
+// How many addresses this many bits of a data file fill.
+std::uint64_t countAddresses(const BitLaneType& lane, bool countsWords, std::uint64_t bits) {
+    const auto width = static_cast<std::uint64_t>(lane.width());
+    const std::uint64_t divisor = sourceWidth(lane) * (countsWords ? width : 8);
+    return (bits * width + divisor - 1) / divisor;
+}
+
+// Answers the address behind the data, or nothing when not all of it finds room.
+std::optional<std::uint64_t> placeBits(AddressSpaceDefType& space, std::uint64_t address,
+                                       SourceBits& source) {
     for (AddressRangeDefType& range : space.ranges) {
-        while (address <= range.endAddress() && range.size() > 0 && !source.isEmpty()) {
+        while (address <= range.endAddress() && range.size() > 0) {
             BusBlockType& block =
                 range.busBlocks[(address - range.startAddress()) / range.busBlocks.front().size];
+            const std::uint64_t before = source.position;
             if (!dealWords(block.lanes, {address - block.startAddress, block.size, space.wordAddressing},
                            source))
-                return false;
+                return std::nullopt;
+            if (source.isEmpty()) {
+                return address +
+                       countAddresses(block.lanes.front(), space.wordAddressing, source.position - before);
+            }
             address = block.endAddress() + 1;
         }
     }
-    return source.isEmpty();
+    return std::nullopt;
 }
 
 // The record of a segment with this address and size that has no place in a PROM, or a new one.
@@ -64,6 +77,29 @@ TransformRangeType& recordFor(AddressSpaceDefType& space, const DataSectionInfo&
     return records.emplace_hint(first, section.loadAddress, TransformRangeType())->second;
 }
 
+// The pairs of files that share addresses. Where two segments begin and end alike, one takes the place of the
+// other, which is no overlap.
+std::set<std::pair<std::size_t, std::size_t>> findOverlaps(std::vector<PlacedData>& data) {
+    std::ranges::sort(data);
+    std::set<std::pair<std::size_t, std::size_t>> overlaps;
+    std::map<std::size_t, std::uint64_t> ends;  // of the files whose data reaches the next addresses
+    for (auto next = data.begin(); next != data.end();) {
+        const std::uint64_t first = next->first, end = next->end;
+        const auto behind = std::upper_bound(next, data.end(), PlacedData{first, end, SIZE_MAX});
+        const std::span sameAddresses(next, behind);
+        std::erase_if(ends, [first](const auto& other) { return other.second <= first; });
+        for (const PlacedData& segment : sameAddresses) {
+            for (const auto& other : ends) {
+                if (other.first != segment.file) overlaps.insert(std::minmax(other.first, segment.file));
+            }
+        }
+        for (const PlacedData& segment : sameAddresses)
+            ends[segment.file] = std::max(ends[segment.file], end);
+        next = behind;
+    }
+    return overlaps;
+}
+
 void setBootAddress(AddressMapType& map, const Bw_DataFile& file, const BDSwitchDataType& clauses) {
     if (map.isBootAddressGiven) return;
     const std::optional<std::uint32_t> address =
@@ -77,6 +113,7 @@ void setBootAddress(AddressMapType& map, const Bw_DataFile& file, const BDSwitch
 
 struct Translation::Segment {
     const Bw_DataFile& file;
+    std::size_t fileIndex;  // among the mapping's dataFileNames
     const BDSwitchDataType& clauses;
     std::size_t index;
     const DataSectionInfo& section;
@@ -92,7 +129,8 @@ Translation::Translation(AddressMappingType& mapping, Selection spaces, bool ign
 
 std::string Translation::place(const Bw_DataFile& file, const BDSwitchDataType& clauses) {
     std::vector<std::string>& names = mapping_.dataFileNames;
-    if (std::ranges::count(names, file.fileName) == 0) names.push_back(file.fileName);
+    const auto fileIndex = static_cast<std::size_t>(std::ranges::find(names, file.fileName) - names.begin());
+    if (fileIndex == names.size()) names.push_back(file.fileName);
     if (file.programSections.empty()) fail(Result::BadData, Message::NoSectionData, file.fileName);
     const Selection spaces = clauses.tags.empty() ? spaces_ : selectByNames(mapping_, clauses.tags);
     ignoresUndefinedRanges_ |= !clauses.tags.empty();
@@ -103,7 +141,7 @@ std::string Translation::place(const Bw_DataFile& file, const BDSwitchDataType& 
     for (std::size_t i = 0; i < file.programSections.size(); ++i) {
         const DataSectionInfo& section = file.programSections[i];
         if (section.byteCount == 0) continue;
-        const Segment segment{file, clauses, i, section};
+        const Segment segment{file, fileIndex, clauses, i, section};
         if (placeSegment(segment, spaces)) {
             isAnyPlaced = true;
             previousEnd_ = lastAddressOf(section) + 1;
@@ -158,7 +196,10 @@ void Translation::placeInto(AddressSpaceDefType& space, const Segment& segment) 
     setBootAddress(*space.map, segment.file, segment.clauses);
     mapping_.allocateContent(space);
     SourceBits source{section.content(), 0, section.bitCount};
-    if (!placeBits(space, section.loadAddress, source)) refuse(space, segment);
+    const std::optional<std::uint64_t> end = placeBits(space, section.loadAddress, source);
+    if (!end) refuse(space, segment);
+    space.placedData.push_back({section.loadAddress, *end, segment.fileIndex});
+    mapping_.hasNewData = true;
     if (source.hasLostBits) {
         const BitLaneType& lane = space.ranges.front().busBlocks.front().lanes.front();
         mapping_.lossesOfLanes.push_back(
@@ -195,6 +236,16 @@ std::vector<std::string> translateDataFileOptions(const CmdOptionsType& options,
 void warnOfLosses(AddressMappingType& mapping) {
     for (const std::string& loss : std::exchange(mapping.lossesOfLanes, {}))
         listWarning(Message::Verbatim, loss);
+    if (!std::exchange(mapping.hasNewData, false)) return;
+    for (AddressSpaceDefType* const space : mapping.spaces()) {
+        for (const auto& [earlier, later] : findOverlaps(space->placedData)) {
+            const std::string overlap = Port::formatted(
+                "Data files '%s' and '%s' overlap in address space '%s'.\n    It holds the data of the later "
+                "one there.",
+                mapping.dataFileNames[earlier], mapping.dataFileNames[later], space->name);
+            if (mapping.toldOverlaps.insert(overlap).second) listWarning(Message::Verbatim, overlap);
+        }
+    }
 }
 
 }  // namespace memmerge

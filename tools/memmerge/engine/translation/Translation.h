@@ -47,8 +47,9 @@ private:
 [[nodiscard]] std::vector<std::string> translateDataFileOptions(const CmdOptionsType& options,
                                                                 Translation translation);
 
-// Warns, once, of data that lanes had no room for all bits of. Whoever hands on what lanes hold calls this
-// first. The segments themselves, which a PROM gets, have lost nothing.
+// Warns, once, of data that lanes had no room for all bits of, and of each two files that overlap in an
+// address space. Whoever hands on what lanes hold calls this first. The segments themselves, which a PROM
+// gets, have lost nothing.
 void warnOfLosses(AddressMappingType& mapping);
 
 }  // namespace memmerge

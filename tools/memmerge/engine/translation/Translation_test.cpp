@@ -1,5 +1,7 @@
 #include "tools/memmerge/engine/translation/Translation.h"
 
+#include <regex>
+
 #include "tools/memmerge/engine/testing/EngineTest.h"
 
 namespace memmerge {
@@ -122,6 +124,56 @@ TEST_F(Placing, KeepsSegmentsWithTheirPromAndBootAddresses) {
     EXPECT_EQ(segments(), "300 b.elf c 1000|boot 22");
     ASSERT_EQ(run(map, "@300 78", "boot 0x33 -bd b.elf boot"), "0");
     EXPECT_EQ(segments(), "300 b.elf c 0|boot 33");
+}
+
+TEST_F(Placing, WarnsOnceOfEachTwoFilesThatOverlap) {
+    const std::string bytes = addressSpace("s MEMORY [0:0xFFFFFFFF]", busBlock("u", 4, 8));
+    const std::string words = addressSpace("s RAMB18 WORD_ADDRESSING [0:0x7FF]", busBlock("u", 2, 18));
+    const std::string twoWidths =
+        addressSpace("s COMBINED WORD_ADDRESSING [0:0x9FF]", "ADDRESS_RANGE RAMB16 " + busBlock("u", 2, 16) +
+                                                                 "END_ADDRESS_RANGE; ADDRESS_RANGE RAMB16 " +
+                                                                 busBlock("v", 1, 32) + "END_ADDRESS_RANGE;");
+    struct Case {
+        std::string map;
+        std::vector<std::string> files;  // a.mem, b.mem and so on
+        std::string expected;
+    };
+    const Case cases[] = {
+        {bytes, {"11 22 33", "44 55"}, "ab in s|"},
+        {bytes, {"@10 11 22", "@12 33", "@F 44"}, ""},
+        {bytes, {"@10 11 22", "@10 33 44"}, ""},
+        {bytes, {"@10 11 22", "@10 33 44", "@11 55"}, "ac in s|bc in s|"},
+        {bytes, {"11 22 33 44 55 66", "@1 77", "@4 88"}, "ab in s|ac in s|"},
+        {bytes, {"@4 88", "@1 77", "11 22 33 44 55 66"}, "ac in s|bc in s|"},
+        {bytes, {"11 22 33 @1 44 @2 55", "@3 66"}, ""},
+        {bytes, {"11 22 @10 33 44", "@1 55 @11 66"}, "ab in s|"},
+        {bytes, {"@FFFFFFFE 11 22", "@FFFFFFFF 33", "@0 44"}, "ab in s|"},
+        {words, {"11234 21234", "@2 31234 01234", "@3 11111"}, "bc in s|"},
+        {twoWidths, {"@800 11112222 33334444", "@802 55556666"}, ""},
+        {addressSpace("s RAMB4 [0:0x1FF]", busBlock("u", 1, 8)) +
+             addressSpace("t RAMB4 [0x200:0x3FF]", busBlock("v", 1, 8)),
+         {"@0 11 22 @200 33 44", "@1 55 @201 66"},
+         "ab in s|ab in t|"},
+    };
+    for (const Case& c : cases) {
+        folder.write("map.bmm", c.map);
+        std::string arguments = "-bm map", name = "a.mem";
+        for (const std::string& data : c.files) {
+            folder.write(name, data);
+            arguments += " -bd " + name;
+            ++name[0];
+        }
+        ASSERT_NO_THROW(merge(arguments)) << c.map;
+        // The same files once more are nothing new.
+        unplaced = translateDataFileOptions(options, {*mapping, false});
+        warnOfLosses(*mapping);
+        const std::string told = messages();
+        std::string overlaps;
+        const std::regex pattern("'(.)\\.mem' and '(.)\\.mem' overlap in address space '(.)'");
+        std::regex_replace(std::back_inserter(overlaps), told.begin(), told.end(), pattern, "$1$2 in $3|",
+                           std::regex_constants::format_no_copy);
+        EXPECT_EQ(overlaps, c.expected) << c.map << testing::PrintToString(c.files);
+    }
 }
 
 TEST_F(Placing, FillsLanesFromTheirInitFiles) {
