@@ -240,8 +240,8 @@ void warnOfLosses(AddressMappingType& mapping) {
     for (AddressSpaceDefType* const space : mapping.spaces()) {
         for (const auto& [earlier, later] : findOverlaps(space->placedData)) {
             const std::string overlap = Port::formatted(
-                "Data files '%s' and '%s' overlap in address space '%s'.\n    It holds the data of the later "
-                "one there.",
+                "Data files '%s' and '%s' overlap in address space '%s'.\n    One overwrites the other "
+                "there.",
                 mapping.dataFileNames[earlier], mapping.dataFileNames[later], space->name);
             if (mapping.toldOverlaps.insert(overlap).second) listWarning(Message::Verbatim, overlap);
         }
