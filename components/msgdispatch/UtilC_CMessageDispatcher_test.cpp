@@ -263,7 +263,7 @@ TEST_F(MessageDispatcher, LogsAnythingInTheFormOfItsSchema) {
     testing::internal::GetCapturedStderr();
     dispatcher->shutDown();
     EXPECT_THAT(folder.read("log"), HasSubstr("&gt;?@ABC"));
-    const std::string schema = std::string(getenv("DORVEL_SOURCE")) + "/data/data/xml/Portability/xmlmsg.xsd";
+    const std::string schema = "\"$DORVEL_SOURCE/data/data/xml/Portability/xmlmsg.xsd\"";
     EXPECT_EQ(std::system(("xmllint --noout --schema " + schema + ' ' + folder / "log").c_str()), 0);
 }
 

@@ -22,16 +22,17 @@ struct Outcome {
     int status;
 };
 
-// Runs a command of the shell; the output is that of both standard streams.
+// Runs a command of the shell, with the test programs on its path; the output is that of both standard
+// streams.
 Outcome run(const std::string& command) {
-    std::FILE* const pipe = ::popen((command + " 2>&1").c_str(), "r");
+    std::FILE* const pipe = ::popen(("PATH='" TEST_PROGRAMS "':$PATH; " + command + " 2>&1").c_str(), "r");
     std::string output;
     for (int c; (c = std::fgetc(pipe)) != EOF;) output += static_cast<char>(c);
     return {output, WEXITSTATUS(::pclose(pipe))};
 }
 
 TEST(MessageProcess, BringsMessagesOfEachTypeToTheConsole) {
-    const Outcome program = run(TEST_PROGRAMS "/EveryMessage");
+    const Outcome program = run("EveryMessage");
     const std::string source = "Pel:components/msgdispatch/testing/programs/EveryMessage.cpp:";
     EXPECT_EQ(program.output,
               "status 1\n"
@@ -48,12 +49,12 @@ TEST(MessageProcess, BringsMessagesOfEachTypeToTheConsole) {
 }
 
 TEST(MessageProcess, HasOneDispatcherThatEverybodyReleasesOnce) {
-    EXPECT_EQ(run(TEST_PROGRAMS "/CountReferences").output, "one\n1 at the end\n");
+    EXPECT_EQ(run("CountReferences").output, "one\n1 at the end\n");
 }
 
 TEST(MessageProcess, EndsWellWhileThreadsIssueMessages) {
     const platform::TestFolder folder;
-    const Outcome program = run(TEST_PROGRAMS "/TalkToTheEnd " + folder / "log");
+    const Outcome program = run("TalkToTheEnd " + folder / "log");
     EXPECT_EQ(program.status, 0);
     std::istringstream lines(program.output);
     int count = 0;
@@ -63,10 +64,10 @@ TEST(MessageProcess, EndsWellWhileThreadsIssueMessages) {
     EXPECT_GE(count, 500);
     const std::string log = folder.read("log");
     EXPECT_THAT(log, testing::EndsWith("</arg></msg>\n\n</messages>\n\n")) << "closed, and once";
-    EXPECT_EQ(
-        run("xmllint --noout --schema $DORVEL_SOURCE/data/data/xml/Portability/xmlmsg.xsd " + folder / "log")
-            .status,
-        0);
+    EXPECT_EQ(run("xmllint --noout --schema \"$DORVEL_SOURCE/data/data/xml/Portability/xmlmsg.xsd\" " +
+                  folder / "log")
+                  .status,
+              0);
 }
 
 class SecondManager : public Port_MsgManDefault {
@@ -128,7 +129,7 @@ TEST(MessageProcess, TurnsOnWhatTheEnvironmentAsksFor) {
     const std::string filter =
         folder.write("a.filter", "<filters><type_filter task=\"tessel\" type=\"info\"/></filters>");
     const std::string command = "XML_MSG_FILE=" + folder / "log" + " XML_FILTER_FILE=" + filter +
-                                " env 'FILTER_APP_char *=tessel' " TEST_PROGRAMS "/EveryMessage";
+                                " env 'FILTER_APP_char *=tessel' EveryMessage";
     EXPECT_THAT(run(command).output, testing::Not(testing::HasSubstr("INFO")));
     EXPECT_THAT(folder.read("log"),
                 testing::HasSubstr("type=\"info\" file=\"Pel\" num=\"0\" filtered=\"1\" delta=\"new\" "));

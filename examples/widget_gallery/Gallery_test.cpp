@@ -191,7 +191,7 @@ TEST_F(WidgetGallery, F1OpensItsHelpPage) {
     QCursor::setPos(window->editor().mapToGlobal(QPoint(9, 9)));
     press(*window, "F1");
     const QString page = qEnvironmentVariable("DORVEL") + "/share/examples/widget_gallery/gallery.html";
-    EXPECT_EQ(browser.nextArguments(), QStringList{"file://" + page + "#editor"});
+    EXPECT_EQ(browser.nextArguments(), QStringList{QUrl::fromLocalFile(page).toEncoded() + "#editor"});
 }
 
 // The whole program, from its start to its end, in a process of its own; `use` plays the user.

@@ -125,8 +125,7 @@ TEST_F(Container, IsReadLikeAPlainFile) {
 }
 
 TEST_F(Container, IsWhatOtherProgramsReadAndWrite) {
-    const std::string script =
-        std::getenv("DORVEL_SOURCE") + std::string("/foundation/streams/testing/container.py");
+    const std::string script = "\"$DORVEL_SOURCE/foundation/streams/testing/container.py\"";
     const auto convert = [&](const char* how, const char* from, const char* to) {
         return std::system(("python3 " + script + how + folder_ / from + ' ' + folder_ / to).c_str());
     };

@@ -94,7 +94,7 @@ void start(benchmark::State& state, const char* command) {
     }
 }
 void yardstickTclshStarts(benchmark::State& state) { start(state, "exec tclsh8.6 /dev/null"); }
-void dtclshStarts(benchmark::State& state) { start(state, "exec $DORVEL/bin/linux64/dtclsh /dev/null"); }
+void dtclshStarts(benchmark::State& state) { start(state, "exec \"$DORVEL/bin/linux64/dtclsh\" /dev/null"); }
 BENCHMARK(yardstickTclshStarts)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(dtclshStarts)->UseRealTime()->Unit(benchmark::kMillisecond);
 

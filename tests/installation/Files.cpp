@@ -69,7 +69,7 @@ bool isSettings(const path& file) {
 // Explains the switches of the program, which names them in a line "Usage: tool [-a <b>]".
 bool isHelp(const path& file) {
     const path programs = std::string(*Port::DorvelPath::GetInstance().last()) + "/bin/linux64";
-    const std::string usage = outputOf((programs / file.stem()).string() + " -help | grep ^Usage:");
+    const std::string usage = outputOf('\'' + (programs / file.stem()).string() + "' -help | grep ^Usage:");
     const std::string text = textOf(file);
     std::size_t found = usage.find("[-");
     if (found == usage.npos) return false;

@@ -26,7 +26,7 @@ struct Outcome {
 };
 
 Outcome check(const path& installation) {
-    const std::string command = "DORVEL=" + installation.string() + " " CHECK_INSTALLATION " 2>&1";
+    const std::string command = "DORVEL='" + installation.string() + "' '" CHECK_INSTALLATION "' 2>&1";
     std::FILE* const pipe = ::popen(command.c_str(), "r");
     std::string output;
     for (int c; (c = std::fgetc(pipe)) != EOF;) output += static_cast<char>(c);
@@ -93,8 +93,7 @@ TEST(InstalledData, DescribesDevicesAsTheBoardPlaysThem) {
 TEST(InstalledData, HasASchemaForFilterFiles) {
     const platform::TestFolder folder;
     const auto fits = [&](const std::string& filter) {
-        return std::system(("xmllint --noout --schema " +
-                            (installed() / "data/xml/Portability/filter.xsd ").string() +
+        return std::system(("xmllint --noout --schema \"$DORVEL/data/xml/Portability/filter.xsd\" " +
                             folder.write("filters.xml", "<filters>" + filter + "</filters>"))
                                .c_str()) == 0;
     };

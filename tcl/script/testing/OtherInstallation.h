@@ -27,9 +27,9 @@ public:
         write("fileset.txt", "");
         const auto* const test = testing::UnitTest::GetInstance()->current_test_info();
         const std::string command = std::string("env -u TCL_LIBRARY ") + kVariable + "='" + folder() +
-                                    "' DORVEL='" + folder() + (isAlone_ ? "' " : ";'\"$DORVEL\" ") +
+                                    "' DORVEL='" + folder() + (isAlone_ ? "' '" : ";'\"$DORVEL\" '") +
                                     std::filesystem::read_symlink("/proc/self/exe").string() +
-                                    " --gtest_filter=" + test->test_suite_name() + '.' + test->name();
+                                    "' --gtest_filter=" + test->test_suite_name() + '.' + test->name();
         EXPECT_EQ(std::system(command.c_str()), 0);
         return false;
     }
