@@ -1,14 +1,13 @@
 #include "gui/appfw/Gq_Application.h"
 
-#include <QAbstractButton>
 #include <QDeadlineTimer>
 #include <QFileInfo>
 #include <QPrinter>
-#include <QProgressBar>
 #include <QScopedValueRollback>
 #include <QThread>
 #include <chrono>
 #include <clocale>
+#include <limits>
 #include <thread>
 
 #include "foundation/portability/Port_StartUp.h"
@@ -18,11 +17,10 @@
 #include "gui/appfw/Gq_MainFrame.h"
 #include "gui/appfw/basics/Gq_String.h"
 #include "gui/appfw/commands/Gq_CmdManager.h"
-#include "gui/appfw/detail/AskingAboutChanges.h"
+#include "gui/appfw/detail/Closing.h"
 #include "gui/appfw/detail/Gq_FatalErrorMsgHandler.h"
 #include "gui/appfw/detail/Gq_SplashScreen.h"
 #include "gui/dialogs/Gq_AboutDialog.h"
-#include "gui/dialogs/progress/Gq_ProgressDialog.h"
 
 using namespace std::chrono_literals;
 
@@ -73,21 +71,6 @@ bool wantsSplashScreen = true;
 
 void initializeNow(QObject* object) {
     if (auto* deferred = dynamic_cast<Gq_Initializable*>(object)) deferred->ensureInitializedNow();
-}
-
-// A dialog with a progress bar goes with the work, and so does its question whether to cancel.
-bool showsProgress(const QWidget* dialog) {
-    return dialog->findChild<QProgressBar*>() || dialog->objectName() == Gq_ProgressDialog::kQuestionName;
-}
-
-// A dialog of the desktop's own has buttons that Qt doesn't know.
-bool hasAnswers(const QWidget* dialog) {
-    return dialog->findChild<QAbstractButton*>() || dialog->testAttribute(Qt::WA_DontShowOnScreen);
-}
-
-// What shows that documents are being saved must not be ended either.
-bool isQuestion(const QWidget* dialog) {
-    return gui::isAskingAboutChanges || (dialog && !showsProgress(dialog) && hasAnswers(dialog));
 }
 
 }  // namespace
@@ -277,55 +260,26 @@ bool Gq_Application::notify(QObject* receiver, QEvent* event) {
 bool Gq_Application::deliverClose(QWidget& widget, QEvent* event) {
     const QPointer<QWidget> window = &widget;
     const bool isMainWidget = window == mainWidget_;
-    bool handled = false;
-    {
-        // A question that was open before doesn't belong to this closing.
-        const QScopedValueRollback asking(gui::isAskingAboutChanges,
-                                          gui::isAskingAboutChanges && isClosingWindow());
-        const QScopedValueRollback level(closingLoopLevel_,
-                                         std::min(closingLoopLevel_, thread()->loopLevel()));
-        handled = deliver(&widget, event);
-    }
-    const bool wasToQuit = closingLoopLevel_ == kNotClosing && std::exchange(quitsAfterClosing_, false);
+    gui::Closing closing;
+    const bool handled = deliver(&widget, event);
     const bool staysOpen = !event->isAccepted() && window && window->isVisible();
-    if (wasToQuit && staysOpen && !wasAsked_) {
-        quit();  // at once: Qt asks all windows, but none that is still being closed
-    } else if (wasToQuit ? !staysOpen || window->windowType() == Qt::Dialog
-                         : isMainWidget && event->isAccepted()) {
+    const bool refusesToQuit = staysOpen && window->windowType() != Qt::Dialog;
+    const bool hasQuitWaited = closing.takeQuit();
+    if ((isMainWidget && event->isAccepted()) || (hasQuitWaited && !refusesToQuit)) {
         QMetaObject::invokeMethod(this, &Gq_Application::quit, Qt::QueuedConnection);
+    } else if (hasQuitWaited) {
+        window->setAttribute(Qt::WA_QuitOnClose);  // the main window may be gone, and this one a tool window
     }
     return handled;
 }
 
-// Qt would end the question as if the user had cancelled it, and quit without the window's leave.
 bool Gq_Application::event(QEvent* event) {
-    if (event->type() != QEvent::Quit || thread()->loopLevel() <= closingLoopLevel_)
-        return QApplication::event(event);
+    if (!gui::Closing::postpones(*event)) return QApplication::event(event);
     event->ignore();
-    if (!std::exchange(quitsAfterClosing_, true)) wasAsked_ = false;
-    const auto* const dialog = qobject_cast<QDialog*>(activeModalWidget());
-    if (isQuestion(dialog)) wasAsked_ = true;
-    // Without a button it can still be answered by Escape.
-    if (dialog && !showsProgress(dialog))
-        connect(dialog, &QDialog::rejected, this, [this] { wasAsked_ = true; });
-    // Later, since who calls quit() may end the dialog himself.
-    QMetaObject::invokeMethod(this, &Gq_Application::endWaiting, Qt::QueuedConnection);
     return true;
 }
 
-void Gq_Application::endWaiting() {
-    if (!quitsAfterClosing_) return;
-    QWidget* const dialog = activeModalWidget();
-    if (!dialog || isQuestion(dialog)) {
-        wasAsked_ = true;
-        return;
-    }
-    const bool wasAsked = wasAsked_;
-    const bool hasEnded = dialog->close();
-    wasAsked_ = wasAsked;
-    // A question may follow.
-    if (hasEnded) QMetaObject::invokeMethod(this, &Gq_Application::endWaiting, Qt::QueuedConnection);
-}
+bool Gq_Application::isClosingWindow() const { return gui::Closing::isUnderWay(); }
 
 // Qt lets no exception pass through its event loop, so this is the last place to catch one.
 bool Gq_Application::deliver(QObject* receiver, QEvent* event) {

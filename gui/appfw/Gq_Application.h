@@ -6,7 +6,6 @@
 #include <QTimer>
 #include <QWidget>
 #include <atomic>
-#include <limits>
 #include <memory>
 
 #include "gui/appfw/basics/Gq_Initializable.h"
@@ -103,12 +102,13 @@ protected:
     // if that handles events.
     virtual bool onIdle(int step);
 
-    // While a window asks the user whether it may close, or saves documents for that, quit() waits, and a no
-    // holds for both; that to a dialog holds only for the dialog. Else a dialog with a progress bar, or
-    // without a button, asks nothing, so quit() ends it.
+    // While a window or a document is being closed, quit() waits, so what that waits for has to end without
+    // it. Then the program quits, unless the window has stayed open; a dialog that does so refuses only for
+    // itself. A quit() that the closeEvent() itself calls works at once; where Qt runs without GLib, only if
+    // it hasn't handled events before.
     bool event(QEvent* event) override;
-    // Whether a window is being closed, and perhaps asks the user about that.
-    bool isClosingWindow() const { return closingLoopLevel_ != kNotClosing; }
+    // Whether a window or a document is being closed, and perhaps asks the user about that.
+    bool isClosingWindow() const;
 
 protected slots:
     // Called when the program is about to quit. Saves the settings.
@@ -118,11 +118,8 @@ protected slots:
     virtual void onStartIdleLoop();
 
 private:
-    static constexpr int kNotClosing = std::numeric_limits<int>::max();
-
     bool deliver(QObject* receiver, QEvent* event);
     bool deliverClose(QWidget& widget, QEvent* event);
-    void endWaiting();
     void runIdleSteps();
 
     QString appName_;
@@ -135,11 +132,6 @@ private:
     QPointer<QSplashScreen> splashScreen_;
     bool hasMadeSplashScreen_ = false;
     std::atomic<bool> exceptionsAreFatal_ = false;
-    // The event loop in which a window is being closed; one inside it waits for an answer.
-    int closingLoopLevel_ = kNotClosing;
-    bool quitsAfterClosing_ = false;
-    // Whether the user has been asked something since quit() was called, and so may have said no.
-    bool wasAsked_ = false;
 
     QTimer idleTimer_;  // lets events through between the steps of the idle loop
     int idleStep_ = 0;

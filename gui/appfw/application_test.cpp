@@ -2,11 +2,11 @@
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPrinter>
-#include <QProgressBar>
-#include <QPushButton>
+#include <QProgressDialog>
 #include <QRandomGenerator>
 #include <QSignalSpy>
 #include <QTest>
+#include <QThread>
 #include <QToolBar>
 #include <clocale>
 
@@ -14,7 +14,6 @@
 #include "gui/appfw/Gq_MainFrame.h"
 #include "gui/appfw/commands/Gq_CmdManager.h"
 #include "gui/appfw/detail/Gq_SplashScreen.h"
-#include "gui/dialogs/Gq_MessageBox.h"
 #include "gui/dialogs/Gq_QueryDialog.h"
 #include "gui/dialogs/progress/Gq_ProgressDialog.h"
 #include "gui/testing/GuiTest.h"
@@ -133,51 +132,53 @@ TEST_F(ApplicationDeathTest, QuittingWaitsWhileAWindowAsksWhetherItMayClose) {
                 says("[asked][stays][asked][closed][asked][window closed]"));
 }
 
-// Each window stays open at first, and the program quits meanwhile.
-TEST_F(ApplicationDeathTest, QuittingIsRefusedByAnAnswerAndNotByWorkThatAWindowWaitsFor) {
-    struct Stubborn : QObject {
-        Stubborn(QObject& window, std::function<void()> wait) : QObject(&window), wait(std::move(wait)) {
-            window.installEventFilter(this);
-        }
+TEST_F(ApplicationDeathTest, QuittingCutsNothingShortThatAWindowDoesWhileItCloses) {
+    struct Closing : QObject {
         bool eventFilter(QObject*, QEvent* event) override {
             if (event->type() != QEvent::Close) return false;
-            wait();
-            event->ignore();
+            const bool agrees = save();
+            say(agrees ? "saved" : "refused");
+            event->setAccepted(agrees);
             return true;
         }
-        std::function<void()> wait;
+        std::function<bool()> save;
     };
-    const auto waitIn = [](QDialog&& dialog, bool endsItself) {
-        QTimer::singleShot(0, &dialog, [&dialog, endsItself] {
-            if (endsItself) dialog.accept();
+    const auto saveBehindADialog = [] {
+        Gq_ProgressDialog progress;
+        QTimer::singleShot(0, &progress, [&] {
             qApp->quit();
+            QTimer::singleShot(0, &progress, &QDialog::accept);
         });
-        dialog.exec();
+        return progress.exec() == QDialog::Accepted;
     };
-    const auto refuse = [] {
-        QTimer::singleShot(0, [] { clickButton(*QApplication::activeModalWidget(), "No"); });
-        Gq_MessageBox::question("Lose the changes?", QMessageBox::Yes, QMessageBox::No);
+    const auto saveInALoop = [] {
+        QProgressDialog progress("Saving", "Abort", 0, 0);
+        progress.show();
+        // There quit() returns when it has been handled here.
+        const std::unique_ptr<QThread> other(QThread::create([] { QCoreApplication::quit(); }));
+        other->start();
+        while (!other->isFinished()) QCoreApplication::processEvents();
+        return !progress.wasCanceled();
     };
-    const auto waitWithAbort = [=] {
-        QDialog dialog;
-        new QProgressBar(&dialog);
-        new QPushButton("Abort", &dialog);
-        waitIn(std::move(dialog), false);
+    const auto quitItself = [] {
+        QCoreApplication::processEvents();
+        qApp->quit();
+        return false;
     };
     const struct {
-        std::function<void()> wait;
+        std::function<bool()> save;
         const char* end;
+        bool usesGLib = true;
     } cases[] = {
-        {[=] { waitIn(QDialog(), false); }, "quits"},
-        {[=] { waitIn(QDialog(), true); }, "quits"},
-        {[=] { waitIn(Gq_ProgressDialog(), false); }, "quits"},
-        {waitWithAbort, "quits"},
-        {[=] { waitIn(QDialog(), false), refuse(); }, "stays"},
-        {[=] { waitIn(QDialog(), true), refuse(); }, "stays"},
+        {saveBehindADialog, "[saved][quits]"},  {saveInALoop, "[saved][quits]"},
+        {saveInALoop, "[saved][quits]", false}, {[=] { return saveInALoop() && false; }, "[refused][stays]"},
+        {quitItself, "[refused][quits]"},
     };
-    for (const auto& [wait, end] : cases) {
-        const auto use = [wait = wait](TalkingApplication&, QWidget& window) {
-            new Stubborn(window, wait);
+    for (const auto& [save, end, usesGLib] : cases) {
+        const auto use = [save = save](TalkingApplication&, QWidget& window) {
+            Closing closing;
+            closing.save = save;
+            window.installEventFilter(&closing);
             QTimer::singleShot(60'000, [] { std::_Exit(1); });
             window.close();
             settle();
@@ -188,19 +189,54 @@ TEST_F(ApplicationDeathTest, QuittingIsRefusedByAnAnswerAndNotByWorkThatAWindowW
             say("stays");
             std::_Exit(0);
         };
-        EXPECT_EXIT(runProgram("-nosplash", use), ExitedWithCode(0), says(end));
+        const auto run = [&, usesGLib = usesGLib] {
+            if (!usesGLib) qputenv("QT_NO_GLIB", "1");
+            runProgram("-nosplash", use);
+        };
+        EXPECT_EXIT(run(), ExitedWithCode(0), says(end));
     }
 }
 
-TEST_F(ApplicationDeathTest, QuittingEndsAProgressDialogThatAsksWhetherToCancel) {
+TEST_F(ApplicationDeathTest, ADialogThatStaysOpenRefusesToQuitOnlyForItself) {
     const auto use = [](TalkingApplication&, QWidget&) {
         QTimer::singleShot(60'000, [] { std::_Exit(1); });
         auto* const progress = new Gq_ProgressDialog;
         progress->show();
-        QTimer::singleShot(0, qApp, &QApplication::quit);
+        QTimer::singleShot(0, [] {
+            qApp->quit();
+            clickButton(*QApplication::activeModalWidget(), "No");
+        });
         closeByTitleBar(*progress);
+        say(progress->isVisible() ? "stays" : "closed");
     };
-    EXPECT_EXIT(runProgram("-nosplash", use), ExitedWithCode(0), says("[saveSettings]"));
+    EXPECT_EXIT(runProgram("-nosplash", use), ExitedWithCode(0),
+                says("[stays][window closed][saveSettings]"));
+}
+
+// It couldn't save what it had to while the main window closed.
+TEST_F(ApplicationDeathTest, AToolWindowThatOutlivesTheMainWindowEndsTheProgram) {
+    struct Tool : QWidget {
+        using QWidget::QWidget;
+        void closeEvent(QCloseEvent* event) override {
+            if (!mainWindow) return;
+            std::exchange(mainWindow, nullptr)->close();
+            settle();
+            event->ignore();
+        }
+        QWidget* mainWindow = nullptr;
+    };
+    const auto use = [](TalkingApplication&, QWidget& window) {
+        QTimer::singleShot(60'000, [] { std::_Exit(1); });
+        auto* const tool = new Tool(nullptr, Qt::Tool);
+        tool->mainWindow = &window;
+        tool->show();
+        tool->close();
+        settle();
+        say(tool->isVisible() ? "stays" : "closed");
+        tool->close();
+    };
+    EXPECT_EXIT(runProgram("-nosplash", use), ExitedWithCode(0),
+                says("[window closed][stays][saveSettings]"));
 }
 
 TEST_F(ApplicationDeathTest, AnExceptionBecomesAFatalMessageInAPlainBox) {

@@ -9,7 +9,7 @@
 #include "foundation/portability/files/Port_Env.h"
 #include "gui/appfw/basics/Gq_String.h"
 #include "gui/appfw/commands/Gq_CmdManager.h"
-#include "gui/appfw/detail/AskingAboutChanges.h"
+#include "gui/appfw/detail/Closing.h"
 #include "gui/appfw/help/Gq_HelpManager.h"
 #include "gui/dialogs/Gq_MessageBox.h"
 #include "gui/dialogs/Gq_NewDialog.h"
@@ -227,7 +227,7 @@ void Gq_MvApplication::doOpenMruFileActions(const QString& fileName) {
 }
 
 bool Gq_MvApplication::doExitApplicationActions(bool exitWhenDone) {
-    const QScopedValueRollback asking(gui::isAskingAboutChanges, true);
+    const gui::Closing closing;
     Gq_MvDataCollector collector(Gq_MvDataCollector::WantModifiedFileData);
     getModifiedFileData(collector);
     const Gq_MvModifiedFileChoice choice = collector.getModifiedFileDataCount() > 0
@@ -256,7 +256,7 @@ void Gq_MvApplication::settleForLogout(QSessionManager& session) {
     Gq_MvDataCollector collector(Gq_MvDataCollector::WantModifiedFileData);
     getModifiedFileData(collector);
     if (collector.getModifiedFileDataCount() == 0 || !session.allowsInteraction()) return;
-    if (isClosingWindow() || gui::isAskingAboutChanges || !doExitApplicationActions(false))
+    if (gui::Closing::isUnderWay() || !doExitApplicationActions(false))
         session.cancel();
     else
         logoutSocket_ = activeSocket_;

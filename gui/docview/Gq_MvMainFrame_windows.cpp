@@ -1,12 +1,11 @@
 // The commands of the Window menu.
 #include <QListWidget>
 #include <QMdiSubWindow>
-#include <QScopedValueRollback>
 #include <QStyle>
 #include <algorithm>
 
 #include "gui/appfw/Gq_Application.h"
-#include "gui/appfw/detail/AskingAboutChanges.h"
+#include "gui/appfw/detail/Closing.h"
 #include "gui/dialogs/Gq_QueryListDialog.h"
 #include "gui/docview/Gq_MvFactory.h"
 #include "gui/docview/Gq_MvMainFrame.h"
@@ -140,7 +139,7 @@ void Gq_MvMainFrame::collectModifiedFiles(Gq_MvDataCollector& collector, const Q
 }
 
 bool Gq_MvMainFrame::settleModifiedFiles(Gq_MvDataCollector& collector) {
-    const QScopedValueRollback asking(gui::isAskingAboutChanges, true);
+    const gui::Closing closing;
     const Gq_MvModifiedFileChoice choice = collector.getModifiedFileDataCount() > 0
                                                ? getUsersModifiedFileChoice(collector)
                                                : Gq_MvModifiedFileChoice();

@@ -8,7 +8,7 @@
 
 #include "foundation/portability/files/Port_File.h"
 #include "gui/appfw/basics/Gq_String.h"
-#include "gui/appfw/detail/AskingAboutChanges.h"
+#include "gui/appfw/detail/Closing.h"
 #include "gui/dialogs/Gq_MessageBox.h"
 #include "gui/docview/Gq_MvApplication.h"
 #include "gui/docview/Gq_MvFactory.h"
@@ -166,7 +166,7 @@ bool Gq_MvModel::viewFrameWantsToClose(Gq_MvViewFrame* frame) {
 }
 
 bool Gq_MvModel::doCloseFileActions(bool closeNow) {
-    const QScopedValueRollback asking(gui::isAskingAboutChanges, true);
+    const gui::Closing closing;
     // The program may delete the document while the user is asked.
     const QPointer<Gq_MvModel> alive = this;
     const auto afterwards = qScopeGuard([alive, outer = std::exchange(doingCloseFileActions_, true)] {

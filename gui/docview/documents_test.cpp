@@ -155,39 +155,19 @@ TEST_F(Documents, SavingEndsBeforeTheProgramQuits) {
     };
     factory = std::make_unique<SlowFactory>();
     application().addFactory(factory.get());
-    open("a.cfg", true);
-    expectBox("Yes");
-    expectDialog([](QDialog& progress) {
-        quitDuring(progress);
-        QTimer::singleShot(0, &progress, [&progress] {
-            if (progress.isVisible()) progress.accept();
+    for (const char* command : {"file-close", "file-exit", ""}) {
+        window->show();
+        open("a.cfg", true);
+        expectBox("Yes");
+        expectDialog([](QDialog& progress) {
+            quitDuring(progress);
+            QTimer::singleShot(0, &progress, [&progress] {
+                if (progress.isVisible()) progress.accept();
+            });
         });
-    });
-    EXPECT_TRUE(window->close());
-    EXPECT_EQ(takeDeeds(), "saved a.cfg");
-}
-
-// The question is still open below the window's work, and belongs to the document alone.
-TEST_F(Documents, QuittingDuringAQuestionAlsoEndsTheWorkOfAWindowThatClosesThen) {
-    struct BusyWindow : Window {
-        void closeEvent(QCloseEvent* event) override {
-            QDialog().exec();
-            event->ignore();
-        }
-    };
-    window.reset();
-    window = std::make_unique<BusyWindow>();
-    reactivate();
-    open("a.cfg", true);
-    expectDialog(quitDuring);
-    expectDialog([](QDialog& work) {
-        quitDuring(work);
-        QTimer::singleShot(0, &work, [&work] {
-            EXPECT_FALSE(work.isVisible());
-            work.reject();
-        });
-    });
-    choose("file-close");
+        *command ? choose(command) : void(window->close());
+        EXPECT_EQ(takeDeeds(), "saved a.cfg") << command;
+    }
 }
 
 // A modified document in two docked windows and a floating one, which are closed in every order, with and

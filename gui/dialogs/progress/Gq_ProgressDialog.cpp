@@ -109,7 +109,7 @@ void Gq_ProgressDialog::onCancel() {
 
     const gui::DialogHolder question(
         new Gq_MessageBox("Cancel Operation?", "Do you want to cancel this operation?", QMessageBox::Question,
-                          QMessageBox::Yes, QMessageBox::No, 0, this, kQuestionName));
+                          QMessageBox::Yes, QMessageBox::No, 0, this));
     // When the work ends meanwhile there is nothing left to cancel.
     connect(this, &QDialog::finished, question, [&question] { question->done(QMessageBox::No); });
     if (question->exec() == QMessageBox::Yes && alive) reject();

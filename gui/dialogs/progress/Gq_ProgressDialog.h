@@ -15,9 +15,6 @@ class DORVEL_API Gq_ProgressDialog : public QDialog {
     Q_OBJECT
 
 public:
-    // The object name of the box that asks whether to cancel.
-    static constexpr char kQuestionName[] = "Gq_ProgressDialogQuestion";
-
     // In a dialog made by this constructor each click on Cancel emits cancel() twice.
     explicit Gq_ProgressDialog(QWidget* parent = nullptr, const char* name = nullptr, bool modal = false,
                                Qt::WindowFlags flags = {});
