@@ -27,12 +27,21 @@ bool hasFrame(const QWidget& window) {
     return eventually([&] { return hasFrame(window) && Gq_WidgetPlacement(&window).getPos() == place; });
 }
 
+// Qt moves a window wrongly while the window manager is still framing it.
+[[nodiscard]] bool movesTo(const QPoint& place, QWidget& window) {
+    return eventually([&] {
+        if (!hasFrame(window)) return false;
+        window.move(place);
+        QTest::qWait(500);
+        return window.pos() == place;
+    });
+}
+
 // Its bars are made as late as can be.
 class Window : public Gq_MainFrame {
 public:
     void arrangeAsAUserWould() {
-        EXPECT_TRUE(eventually([this] { return hasFrame(*this); }));
-        move(kPlace);
+        EXPECT_TRUE(movesTo(kPlace, *this));
         resize(640, 480);
         addToolBar(Qt::RightToolBarArea, tools_);
         addDockWidget(Qt::RightDockWidgetArea, parts_);
@@ -122,10 +131,7 @@ TEST_F(RealWindows, ADialogThatKeepsItsPlaceDoesNotDrift) {
         Gq_QueryDialog dialog;
         dialog.setSaveAndRestorePlacementFlag(true);
         dialog.show();
-        if (time == 0) {
-            ASSERT_TRUE(eventually([&] { return hasFrame(dialog); }));
-            dialog.move(kPlace);
-        }
+        ASSERT_TRUE(time > 0 || movesTo(kPlace, dialog));
         EXPECT_TRUE(getsTo(kPlace, dialog)) << dialog.x() << ' ' << dialog.y();
         dialog.done(QDialog::Rejected);
     }
