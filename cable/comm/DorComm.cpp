@@ -330,9 +330,12 @@ bool DorComm::lock(int seconds) {
 bool DorComm::takeLock(int seconds) {
     if (needsNoLock() || heldLock_) return true;
     const CableError error = waitForLock(seconds);
-    if (error == kNoError) heldLock_ = std::make_unique<HeldLock>(*this, cableName());
-    if (heldLock_) return true;
+    if (error == kNoError) {
+        heldLock_ = std::make_unique<HeldLock>(*this, cableName());
+        return true;
+    }
     hasFailed_ |= error == kTransferFailed;
+    if (!Port::WaitLimit::mayWait()) return false;  // who doesn't want to wait needs no reason
     failWith(error);
     if (throwsWhenLocked_) throw CableOperationErrorException(PORT_ORIGIN("Pel"));
     return false;
@@ -359,7 +362,8 @@ CableError DorComm::waitForLock(int seconds) {
         if (tries == 0) CABLE_MESSAGE.issueStatus(" Cable is LOCKED. Retrying...\n");
         Callback waiting(Callback::kWaitingForLock, 0, 0);
         if (callCallbackFunction(waiting)) continue;
-        if (HeldLock::isOfThisThread(cableName()) || !MicroTimer::sleep(kPauseBetweenTries)) break;
+        constexpr auto mayWait = [] { return Port::WorkLimit::mayGoOn() && Port::WaitLimit::mayWait(); };
+        if (HeldLock::isOfThisThread(cableName()) || !MicroTimer::sleep(kPauseBetweenTries, mayWait)) break;
     }
     return kCableLocked;
 }

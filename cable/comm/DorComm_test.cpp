@@ -8,6 +8,7 @@
 
 #include "cable/support/Access.h"
 #include "cable/support/exception/TamborException.h"
+#include "foundation/thread/WorkLimit.h"
 #include "tests/support/TestDisk.h"
 #include "tests/support/TestFolder.h"
 #include "tests/support/TestMessages.h"
@@ -63,6 +64,17 @@ TEST(DorComm, WaitsForALockThatWasTakenOnAnEndedThread) {
     second.setCallbackFunction([](Callback&) { return ++waits == 2 && holder->unlock(); });
     std::thread([&] { EXPECT_TRUE(first.lock(0)); }).join();
     std::thread([&] { EXPECT_TRUE(second.lock(10)); }).join();
+}
+
+TEST(DorComm, EndsAWaitThatIsNotWantedAndNoTransfer) {
+    const SimulatedCables cables({"usb"});
+    DorComm holder, waiter;
+    ASSERT_TRUE(open(holder) && open(waiter));
+    std::thread([&] { EXPECT_TRUE(holder.lock(0)); }).join();
+    const Port::WaitLimit none([] { return false; });
+    EXPECT_FALSE(waiter.lock(-1));
+    EXPECT_EQ(waiter.getLastError(), 0u) << "nothing is wrong";
+    EXPECT_TRUE(holder.unlock() && waiter.isConnected(false));
 }
 
 TEST(DorComm, WaitsForALockUnderWhichAnotherThreadWorks) {

@@ -3,8 +3,6 @@
 #include <chrono>
 #include <thread>
 
-#include "foundation/thread/WorkLimit.h"
-
 namespace DorCommNS {
 
 using Clock = std::chrono::steady_clock;
@@ -17,11 +15,11 @@ bool MicroTimer::wait(std::uint32_t microseconds) {
     return true;
 }
 
-bool MicroTimer::sleep(std::uint32_t microseconds) {
+bool MicroTimer::sleep(std::uint32_t microseconds, bool (*mayGoOn)()) {
     constexpr std::chrono::milliseconds kSlice(50);
     const Clock::time_point end = Clock::now() + std::chrono::milliseconds(microseconds / 1000);
     for (; end - Clock::now() > kSlice; std::this_thread::sleep_for(kSlice)) {
-        if (!Port::WorkLimit::mayGoOn()) return false;
+        if (!mayGoOn()) return false;
     }
     std::this_thread::sleep_until(end);
     return true;

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "foundation/thread/WorkLimit.h"
 #include "platform/Export.h"
 
 namespace DorCommNS {
@@ -13,7 +14,7 @@ public:
     // sleep.
     static bool wait(std::uint32_t microseconds);
     // Gives the processor up for a time that is rounded down to whole milliseconds.
-    static bool sleep(std::uint32_t microseconds);
+    static bool sleep(std::uint32_t microseconds, bool (*mayGoOn)() = Port::WorkLimit::mayGoOn);
 };
 
 }  // namespace DorCommNS

@@ -27,7 +27,8 @@
 // - A session is used by one thread at a time: a call that uses the scan chain waits for that of another
 //   thread. Different sessions may run on different threads.
 // - A session stays with the process that began it. One that is forked begins a session of its own, and must
-//   not even close or destroy that of its parent, which would take the cable from it or spoil its file.
+//   not even close or destroy that of its parent, which would take the cable from it or spoil its file. Don't
+//   fork while another thread begins or ends a session: the child can hang.
 // - A message or progress function runs in the middle of a call. While that call works on the chain, the
 //   function can't use the chain of the same session: such calls fail with a message, and the first one goes
 //   on. It may ask for what the engine or the cable knows without the chain, close the target, and destroy
@@ -45,6 +46,8 @@
 // - PelJtag_session_getAPIVersion tells the server's version, and fails without a session.
 // - Message and progress functions can't call the server, and the answer of a progress function counts for
 //   nothing.
+// - PelJtag_target_isConnected waits for the call of another thread, as all others do. So the progress
+//   function of that call must not wait for it.
 // - A call that fails leaves its outputs as they were, except that a lock status becomes PELJTAG_NOTARGET.
 // - A call takes up to 96 session arguments, 73 options of a target or 92 signal names.
 // - These are missing: PelJtag_session_setPluginSearchPath, …getPluginSearchPath and …refreshTargetList,
@@ -214,7 +217,8 @@ uint32_t PelJtag_target_open(uint32_t handle, const char* targetName, PelJtagPro
 uint32_t PelJtag_target_close(uint32_t handle);
 
 // *isConnected becomes 1 when the cable reaches a target that has power, else 0. A cable that can't see the
-// power, such as a virtual one, gives 1 as long as it is there.
+// power, such as a virtual one, gives 1 as long as it is there. Any thread may ask, such as a window's: while
+// calls of another one work on the chain it gets the last answer, and 1 before the first.
 uint32_t PelJtag_target_isConnected(uint32_t handle, uint32_t* isConnected);
 
 // Takes the cable for this session alone, resets the TAP controller and goes to Run-Test/Idle. Waits at most

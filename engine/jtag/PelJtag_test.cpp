@@ -2,7 +2,12 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
+#include <atomic>
+#include <chrono>
 #include <functional>
+#include <future>
+#include <thread>
 
 #include "engine/jtag/PelJtagTargetLock.h"
 #include "engine/jtag/Sessions.h"
@@ -514,6 +519,54 @@ TEST_F(PelJtag, ShiftsBits) {
     }
     EXPECT_EQ(PelJtag_tap_shiftChainDR(s, 0, 1, nullptr, 8, tdi, tdo, nullptr, nullptr), PELJTAG_FAILURE);
     EXPECT_THAT(messages.back().text, HasSubstr("shift mode 0"));
+}
+
+// A window's lamp, while a worker reads.
+TEST_F(PelJtag, TellsOtherThreadsTheLastAnswerWhileACallIsAtWork) {
+    const std::uint32_t session = createSession();
+    ASSERT_EQ(openTarget(session), 0u);
+    const auto isConnected = [&] {
+        std::uint32_t value = 9;
+        EXPECT_EQ(PelJtag_target_isConnected(session, &value), 0u);
+        return value;
+    };
+    std::uint32_t seen = 9;
+    cable_.onShift = [&](const RecordedShift&) { std::thread([&] { seen = isConnected(); }).join(); };
+    const auto seenDuringAShift = [&] {
+        std::uint8_t bits = 0;
+        EXPECT_EQ(PelJtag_tap_shiftChainDR(session, PELJTAG_SHIFT_READWRITE, 1, nullptr, 8, &bits, &bits,
+                                           nullptr, nullptr),
+                  0u);
+        return seen;
+    };
+    EXPECT_EQ(seenDuringAShift(), 1u) << "it could be opened";
+    cable_.onQuestion = [] { return false; };
+    EXPECT_EQ(seenDuringAShift(), 1u);
+    EXPECT_EQ(isConnected(), 0u);
+    cable_.onQuestion = nullptr;
+    EXPECT_EQ(seenDuringAShift(), 0u);
+    EXPECT_EQ(std::ranges::count(cable_.calls, "isConnected()"), 1);
+}
+
+// As a cable server far away answers it.
+TEST_F(PelJtag, LetsASlowQuestionEndBeforeACallBegins) {
+    const std::uint32_t session = createSession();
+    ASSERT_EQ(openTarget(session), 0u);
+    std::promise<void> isAsked;
+    std::atomic<bool> isAnswered = false;
+    cable_.onQuestion = [&] {
+        isAsked.set_value();
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        return isAnswered = true;
+    };
+    const std::jthread lamp([&] {
+        std::uint32_t isConnected = 0;
+        EXPECT_EQ(PelJtag_target_isConnected(session, &isConnected), 0u);
+        EXPECT_EQ(isConnected, 1u);
+    });
+    isAsked.get_future().wait();
+    EXPECT_EQ(PelJtag_tap_navigate(session, 0, 0, 0), 0u);
+    EXPECT_TRUE(isAnswered);
 }
 
 TEST_F(PelJtag, KnowsTheDevicesOfTheChain) {

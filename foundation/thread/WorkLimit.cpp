@@ -6,6 +6,7 @@ namespace Port {
 namespace {
 
 thread_local constinit WorkLimit* latest = nullptr;
+thread_local constinit WaitLimit* latestOfWaits = nullptr;
 
 }  // namespace
 
@@ -21,5 +22,12 @@ bool WorkLimit::mayGoOn() {
     WorkLimit& limit = *latest;
     return !limit.isOver_ && !(limit.isOver_ = !limit.mayGoOn_());
 }
+
+WaitLimit::WaitLimit(std::function<bool()> mayWait)
+    : mayWait_(std::move(mayWait)), outer_(std::exchange(latestOfWaits, this)) {}
+
+WaitLimit::~WaitLimit() { latestOfWaits = outer_; }
+
+bool WaitLimit::mayWait() { return !latestOfWaits || latestOfWaits->mayWait_(); }
 
 }  // namespace Port

@@ -27,4 +27,21 @@ private:
     WorkLimit* outer_;
 };
 
+// Lets a program end what its thread merely waits for because others have it, such as a cable's lock. What
+// has begun goes on: only a WorkLimit breaks that off.
+class DORVEL_API WaitLimit {
+public:
+    explicit WaitLimit(std::function<bool()> mayWait);
+    ~WaitLimit();
+    WaitLimit(const WaitLimit&) = delete;
+    WaitLimit& operator=(const WaitLimit&) = delete;
+
+    // The answer of this thread's latest one; true without one.
+    static bool mayWait();
+
+private:
+    std::function<bool()> mayWait_;
+    WaitLimit* outer_;
+};
+
 }  // namespace Port

@@ -291,6 +291,59 @@ TEST(Callbacks, WaitForNoCableThatTheirOwnThreadWorksWith) {
     EXPECT_EQ(PelJtag_target_lock(first, 0, nullptr), 0u);
 }
 
+// It waits for a cable that another session has, and the function for a call that takes the cable.
+TEST(Callbacks, OfAQuestionMayWaitForACall) {
+    const SimulatedCables cables({"usb"});
+    CableSession asker, other;
+    ASSERT_EQ(asker.open() | other.open(), 0u);
+    const auto lock = [](std::uint32_t session) { return PelJtag_target_lock(session, 0, nullptr); };
+    std::thread([&] { EXPECT_EQ(lock(other), 0u); }).join();
+    static std::function<void()> call;
+    call = [&] { std::thread([&] { EXPECT_EQ(PelJtag_target_unlock(other) | lock(asker), 0u); }).join(); };
+    CableSession::onMessage = [](std::uint32_t) {
+        if (const auto once = std::exchange(call, nullptr)) once();
+    };
+    std::uint32_t isConnected = 0;
+    EXPECT_EQ(PelJtag_target_isConnected(asker, &isConnected), 0u);
+    CableSession::onMessage = nullptr;
+    EXPECT_FALSE(call);
+    EXPECT_EQ(isConnected, 1u);
+    EXPECT_NE(lock(other), 0u) << "the call has kept the cable";
+}
+
+TEST(Callbacks, OfAQuestionMayUseTheChain) {
+    const SimulatedCables cables({"usb"});
+    CableSession asker, other;
+    ASSERT_TRUE(asker.open() == 0 && other.open() == 0 && other.lockAndScan());
+    static std::uint32_t status;
+    status = PELJTAG_FAILURE;
+    CableSession::onMessage = [](std::uint32_t session) { status = PelJtag_tap_setDeviceCount(session, 1); };
+    std::uint32_t isConnected = 0;
+    EXPECT_NE(PelJtag_target_isConnected(asker, &isConnected), 0u) << "this thread has locked the cable";
+    CableSession::onMessage = nullptr;
+    EXPECT_EQ(status, 0u);
+}
+
+// As those that a window puts on a timer.
+TEST_P(Callbacks, AreNotNeededToAskWhileAnotherThreadWorks) {
+    Bench bench(GetParam());
+    PelJtag_target_unlock(bench.session);
+    std::atomic<bool> isOver = false;
+    std::jthread window([&] {
+        while (!isOver) {
+            std::uint32_t isConnected = 0;
+            EXPECT_EQ(PelJtag_target_isConnected(bench.session, &isConnected), 0u);
+            EXPECT_EQ(isConnected, 1u);
+        }
+    });
+    Bytes frame(kFrameBytes);
+    for (std::uint32_t i = 0; i < 50 && !HasFailure(); ++i) {
+        EXPECT_EQ(PelFpga_getConfigFrame(bench.session, 1, 0, i, frame.data(), kFrameBytes, nullptr), 0);
+        EXPECT_EQ(frame[3], board::sampleWord(i, 0) & 0xFF);
+    }
+    isOver = true;
+}
+
 TEST(Callbacks, OfOtherThreadsWaitForTheChain) {
     Bench bench("virtual");
     Bytes frames(kFrames * kFrameBytes), expected;

@@ -36,7 +36,7 @@ public:
     // The session's open target, with the chain for this call alone until it ends. A call that comes from a
     // callback of one that is still at work on the chain is refused.
     Target& target();
-    // The same target for a question that touches no wire, which is allowed at any time.
+    // The same target for a question that moves no bit, which is allowed at any time.
     Target& targetToAsk();
     // What target() does beside finding the target, for those that open one.
     void useChain();

@@ -47,6 +47,8 @@ public:
 
     // Answers a shift; without it TDO is TDI.
     std::function<void(const RecordedShift&)> onShift;
+    // Answers isConnected(); without it the target is connected.
+    std::function<bool()> onQuestion;
 
     std::string argument() const {
         return "recorder=" + std::to_string(reinterpret_cast<std::uintptr_t>(this));

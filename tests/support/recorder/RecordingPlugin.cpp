@@ -39,7 +39,7 @@ public:
     }
     bool isOpened() override { return true; }
     u32 isConnected(u32* connected) override {
-        *connected = 1;
+        *connected = !record_->onQuestion || record_->onQuestion();
         return note("isConnected");
     }
 

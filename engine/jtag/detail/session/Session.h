@@ -10,6 +10,7 @@
 
 #include "engine/jtag/DeviceDB.h"
 #include "engine/jtag/detail/plugins/PluginManager.h"
+#include "engine/jtag/detail/session/ChainUse.h"
 #include "engine/jtag/detail/session/HostMessages.h"
 #include "engine/jtag/detail/session/MessageSink.h"
 
@@ -58,8 +59,7 @@ public:
     std::shared_ptr<CallsAtWork> calls() const;
     // Destroys an object when the calls that are at work have ended, but for the one that holds `own`.
     void discard(std::shared_ptr<void> object, std::shared_ptr<CallsAtWork>& own);
-    // What a ChainUse of this session takes.
-    std::mutex& chain() { return chain_; }
+    Chain& chain() { return chain_; }
 
     PluginManager& plugins() const { return *plugins_; }
     // Only kept for the caller: the folder of the plug-ins does not change.
@@ -74,7 +74,7 @@ private:
     DeviceDB devices_;
     SharedPlugins plugins_;
     std::string pluginSearchPath_;
-    std::mutex chain_;
+    Chain chain_;
     mutable std::mutex targetMutex_;  // never held while a target closes
     std::shared_ptr<Target> target_;
     std::shared_future<std::uint32_t> closing_;  // of the last one that was closed

@@ -234,7 +234,13 @@ std::uint32_t Target::close() {
 
 std::uint32_t Target::isConnected(std::uint32_t* connected) {
     return run("isConnected", [&] {
-        const std::uint32_t status = plugin_->isConnected(connected);
+        std::uint32_t status = PELJTAG_SUCCESS;
+        if (!session_.chain().ask([&] { status = plugin_->isConnected(connected); })) {
+            *connected = wasConnected_;
+            status = PELJTAG_SUCCESS;
+        } else if (!PELJTAG_FAILED(status)) {
+            wasConnected_ = *connected;
+        }
         return noted(status, "isConnected(isConn=%u)", *connected);
     });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <future>
 #include <memory>
@@ -40,6 +41,7 @@ public:
     // How the target closes, once its last holder has let go of it. For one caller.
     std::future<std::uint32_t> closing() { return closing_.get_future(); }
     const std::string& type() const { return type_; }
+    // The last answer while another thread works on the chain.
     std::uint32_t isConnected(std::uint32_t* connected);
 
     // Fails when the lock is already held.
@@ -113,6 +115,7 @@ private:
     std::promise<std::uint32_t> closing_;
     std::string type_;  // of what is open
     PluginObject plugin_;
+    std::atomic<std::uint32_t> wasConnected_ = 1;  // before anybody has asked: it could be opened
     bool locked_ = false;
     bool hasWritten_ = false;  // since a device last answered
 };
