@@ -260,15 +260,16 @@ bool Gq_Application::notify(QObject* receiver, QEvent* event) {
 bool Gq_Application::deliverClose(QWidget& widget, QEvent* event) {
     const QPointer<QWidget> window = &widget;
     const bool isMainWidget = window == mainWidget_;
-    gui::Closing closing;
+    gui::Closing closing(gui::Closing::kWindow);
     const bool handled = deliver(&widget, event);
     const bool staysOpen = !event->isAccepted() && window && window->isVisible();
     const bool refusesToQuit = staysOpen && window->windowType() != Qt::Dialog;
     const bool hasQuitWaited = closing.takeQuit();
+    if (isMainWidget) hasClosedMainWidget_ = event->isAccepted();
     if ((isMainWidget && event->isAccepted()) || (hasQuitWaited && !refusesToQuit)) {
         QMetaObject::invokeMethod(this, &Gq_Application::quit, Qt::QueuedConnection);
-    } else if (hasQuitWaited) {
-        window->setAttribute(Qt::WA_QuitOnClose);  // the main window may be gone, and this one a tool window
+    } else if (hasQuitWaited && hasClosedMainWidget_) {
+        window->setAttribute(Qt::WA_QuitOnClose);  // it may be a tool window
     }
     return handled;
 }

@@ -129,6 +129,7 @@ private:
     Gq_RecentFileList recentFiles_;
     std::unique_ptr<QPrinter> printer_;
     QPointer<QWidget> mainWidget_;
+    bool hasClosedMainWidget_ = false;
     QPointer<QSplashScreen> splashScreen_;
     bool hasMadeSplashScreen_ = false;
     std::atomic<bool> exceptionsAreFatal_ = false;

@@ -227,13 +227,15 @@ void Gq_MvApplication::doOpenMruFileActions(const QString& fileName) {
 }
 
 bool Gq_MvApplication::doExitApplicationActions(bool exitWhenDone) {
-    const gui::Closing closing;
-    Gq_MvDataCollector collector(Gq_MvDataCollector::WantModifiedFileData);
-    getModifiedFileData(collector);
-    const Gq_MvModifiedFileChoice choice = collector.getModifiedFileDataCount() > 0
-                                               ? getUsersModifiedFileChoice(collector)
-                                               : Gq_MvModifiedFileChoice();
-    if (!choice.continueWithOperation() || !doModifiedFileChoicePrimitive(choice)) return false;
+    {
+        const gui::Closing closing(gui::Closing::kDocuments);
+        Gq_MvDataCollector collector(Gq_MvDataCollector::WantModifiedFileData);
+        getModifiedFileData(collector);
+        const Gq_MvModifiedFileChoice choice = collector.getModifiedFileDataCount() > 0
+                                                   ? getUsersModifiedFileChoice(collector)
+                                                   : Gq_MvModifiedFileChoice();
+        if (!choice.continueWithOperation() || !doModifiedFileChoicePrimitive(choice)) return false;
+    }
     if (exitWhenDone) doExitPrimitive();
     return true;
 }

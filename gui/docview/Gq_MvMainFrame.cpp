@@ -9,6 +9,7 @@
 #include <QToolBar>
 
 #include "gui/appfw/commands/Gq_MenuDataBuilder.h"
+#include "gui/appfw/detail/Closing.h"
 #include "gui/docview/Gq_MvApplication.h"
 #include "gui/docview/detail/CommandBars.h"
 #include "gui/docview/detail/Commands.h"
@@ -318,6 +319,10 @@ void Gq_MvMainFrame::changeEvent(QEvent* event) {
 }
 
 void Gq_MvMainFrame::closeEvent(QCloseEvent* event) {
+    if (gui::Closing::isOfDocuments()) {
+        QCoreApplication::quit();  // which waits until they are saved
+        return event->ignore();
+    }
     setClosingFlag(true);
     const QPointer<Gq_MvMainFrame> alive = this;
     Gq_MvApplication* const application = Gq_MvApplication::getInstance();

@@ -139,7 +139,7 @@ void Gq_MvMainFrame::collectModifiedFiles(Gq_MvDataCollector& collector, const Q
 }
 
 bool Gq_MvMainFrame::settleModifiedFiles(Gq_MvDataCollector& collector) {
-    const gui::Closing closing;
+    const gui::Closing closing(gui::Closing::kDocuments);
     const Gq_MvModifiedFileChoice choice = collector.getModifiedFileDataCount() > 0
                                                ? getUsersModifiedFileChoice(collector)
                                                : Gq_MvModifiedFileChoice();

@@ -166,13 +166,13 @@ bool Gq_MvModel::viewFrameWantsToClose(Gq_MvViewFrame* frame) {
 }
 
 bool Gq_MvModel::doCloseFileActions(bool closeNow) {
-    const gui::Closing closing;
     // The program may delete the document while the user is asked.
     const QPointer<Gq_MvModel> alive = this;
     const auto afterwards = qScopeGuard([alive, outer = std::exchange(doingCloseFileActions_, true)] {
         if (alive) alive->doingCloseFileActions_ = outer;
     });
     if (isModified()) {
+        const gui::Closing closing(gui::Closing::kDocuments);
         const Gq_MvCloseFileChoice choice = getUsersCloseFileChoice();
         if (!alive) return true;
         const bool discards = choice == Gq_MvCloseFileChoice::DiscardChanges;

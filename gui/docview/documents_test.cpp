@@ -159,8 +159,9 @@ TEST_F(Documents, SavingEndsBeforeTheProgramQuits) {
         window->show();
         open("a.cfg", true);
         expectBox("Yes");
-        expectDialog([](QDialog& progress) {
+        expectDialog([&](QDialog& progress) {
             quitDuring(progress);
+            if (*command) window->close();
             QTimer::singleShot(0, &progress, [&progress] {
                 if (progress.isVisible()) progress.accept();
             });

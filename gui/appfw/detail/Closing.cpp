@@ -13,8 +13,10 @@ namespace gui {
 namespace {
 
 constexpr int kNotClosing = std::numeric_limits<int>::max();
+constexpr int kOfDocuments = std::numeric_limits<int>::min();
 
-// How deep inside event loops the outermost closing is. What comes from deeper isn't its own.
+// How deep inside event loops the outermost closing is. What comes from deeper isn't its own; while documents
+// are being saved, nothing is.
 int closingDepth = kNotClosing;
 bool quitsAfterwards = false;
 
@@ -36,8 +38,8 @@ void noticeEventLoop() {
 
 }  // namespace
 
-Closing::Closing() : outerDepth_(closingDepth) {
-    closingDepth = std::min(closingDepth, loopDepth());
+Closing::Closing(What what) : outerDepth_(closingDepth) {
+    closingDepth = std::min(closingDepth, what == kDocuments ? kOfDocuments : loopDepth());
     // Before events are handled, one of these is emitted.
     for (const auto begins : {&QAbstractEventDispatcher::awake, &QAbstractEventDispatcher::aboutToBlock})
         QObject::connect(QAbstractEventDispatcher::instance(), begins, &context_, noticeEventLoop);
@@ -49,6 +51,7 @@ Closing::~Closing() {
 }
 
 bool Closing::isUnderWay() { return closingDepth != kNotClosing; }
+bool Closing::isOfDocuments() { return closingDepth == kOfDocuments; }
 
 // Qt would end what the closing asks or waits for as if the user had cancelled it. Only what the closing
 // itself calls comes from no event loop inside it; and quit() posts no event, as Qt does after the last
