@@ -57,8 +57,7 @@ void Chain::beginCall() {
     using namespace std::chrono_literals;
     if (users_.fetch_add(kCall) != kQuestion || asked == this) return;
     unsigned users = kCall | kQuestion;
-    // A slow cable server takes its time, but a callback must not wait, and may be waiting for this very
-    // call.
+    // A slow cable server takes its time. But a callback must not wait long, and may wait for this very call.
     for (int patience = 2'000; users_ == users && patience > 0;
          patience -= callbacks > 0 || callbacksOfQuestion_ > 0 ? 10 : 1)
         std::this_thread::sleep_for(1ms);

@@ -10,9 +10,9 @@ namespace PelRT {
 // disturb a call.
 class Chain {
 public:
-    // Puts a question, from any thread. While a call or a question of another thread is at work this does
-    // nothing, and answers false. A call that begins meanwhile ends what the question waits for, which is
-    // false, too, and waits for its end.
+    // Puts a question, from any thread. While another question, or a call of another thread, is at work this
+    // does nothing, and answers false. A call that begins meanwhile ends what the question waits for, which
+    // is false, too, and waits for its end.
     bool ask(const std::function<void()>& question);
 
 private:
