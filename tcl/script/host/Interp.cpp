@@ -73,7 +73,11 @@ Interp::Interp(Tcl_Interp* interp) : shared_(std::make_shared<Shared>(interp)) {
 
 int Interp::Eval(const String& fileName) { return evaluate(shared_->use(), evalFile, fileName); }
 int Interp::EvalCmd(const String& script) {
-    return evaluate(shared_->use(), Tcl_Eval, tcl::fromUtf8(script).c_str());
+    // Tcl_Eval would make a text of the result, and so release an object that only the script has held.
+    constexpr auto eval = [](Tcl_Interp* interp, const char* text) {
+        return Tcl_EvalEx(interp, text, -1, 0);
+    };
+    return evaluate(shared_->use(), eval, tcl::fromUtf8(script).c_str());
 }
 
 Tcl_Interp* Interp::GetInterp() const {

@@ -51,6 +51,19 @@ TEST(Interpreter, KeepsHandlesInVariables) {
     EXPECT_EQ(log, "5 release ");
 }
 
+TEST(Interpreter, HandsOverTheObjectThatAScriptAnswers) {
+    std::string log;
+    Interp tcl;
+    tcl.SetVar2Handle("h", std::make_unique<LoggingHandle>(&log, tcl.GetInterp()));
+    EXPECT_EQ(tcl.EvalCmd("package require dorvel; try {set h} finally {unset h}"), TCL_OK);
+    EXPECT_NE(dynamic_cast<LoggingHandle*>(Handle::GetResult(tcl.GetInterp())), nullptr);
+    EXPECT_EQ(log, "");
+    EXPECT_EQ(tcl.EvalCmd("expr {1 + 2}"), TCL_OK);
+    EXPECT_EQ(log, "release ");
+    const std::unique_ptr<Handle> number(Handle::GetResult(tcl.GetInterp()));
+    EXPECT_NE(dynamic_cast<TclIntHandle*>(number.get()), nullptr);
+}
+
 TEST(Interpreter, OfTheProcessIsTheFirstWithThePackage) {
     EXPECT_EQ(InterpSingleton::Get(), nullptr);
     for (int round = 0; round < 2; ++round) {
