@@ -101,7 +101,11 @@ void Gq_Application::setCmdArgs(int argc, char** argv) {
 }
 
 int Gq_Application::startup(QWidget* mainWidget) {
-    if (theApplication) theApplication->setMainWidget(mainWidget);
+    if (theApplication) {
+        theApplication->setMainWidget(mainWidget);
+        const bool isNested = theApplication->thread()->loopLevel() > 0;
+        if (!isNested) theApplication->run_ = std::make_unique<QObject>();
+    }
     initializeNow(qApp);
     initializeNow(mainWidget);
     if (mainWidget) mainWidget->show();
@@ -267,7 +271,7 @@ bool Gq_Application::deliverClose(QWidget& widget, QEvent* event) {
     const bool hasQuitWaited = closing.takeQuit();
     if (isMainWidget) hasClosedMainWidget_ = event->isAccepted();
     if ((isMainWidget && event->isAccepted()) || (hasQuitWaited && !refusesToQuit)) {
-        QMetaObject::invokeMethod(this, &Gq_Application::quit, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(run_.get(), &Gq_Application::quit, Qt::QueuedConnection);
     } else if (hasQuitWaited && hasClosedMainWidget_) {
         window->setAttribute(Qt::WA_QuitOnClose);  // it may be a tool window
     }

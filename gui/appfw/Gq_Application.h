@@ -129,6 +129,8 @@ private:
     Gq_RecentFileList recentFiles_;
     std::unique_ptr<QPrinter> printer_;
     QPointer<QWidget> mainWidget_;
+    // A quit() that is still queued for an earlier startup() goes with this.
+    std::unique_ptr<QObject> run_ = std::make_unique<QObject>();
     bool hasClosedMainWidget_ = false;
     QPointer<QSplashScreen> splashScreen_;
     bool hasMadeSplashScreen_ = false;

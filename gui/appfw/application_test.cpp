@@ -47,9 +47,11 @@ class TalkingFrame : public Gq_MainFrame {
     void finalize() override { say("window closed"); }
 };
 
-// Runs a whole program in the process of a death test. `use` is called once the window is shown.
-[[noreturn]] void runProgram(QByteArray argument,
-                             const std::function<void(TalkingApplication&, QWidget&)>& use) {
+// Runs a whole program in the process of a death test. `use` is called once the window is shown, and
+// `afterwards` when that run has ended.
+[[noreturn]] void runProgram(
+    QByteArray argument, const std::function<void(TalkingApplication&, QWidget&)>& use,
+    const std::function<void()>& afterwards = [] {}) {
     const int code = [&] {
         const QTemporaryDir home;
         for (const char* variable : {"XDG_CONFIG_HOME", "XDG_RUNTIME_DIR"})
@@ -67,7 +69,9 @@ class TalkingFrame : public Gq_MainFrame {
             QDir(home.path()).removeRecursively();  // a fatal end runs no destructors
             use(application, window);
         });
-        return Gq_Application::startup(&window);
+        const int status = Gq_Application::startup(&window);
+        afterwards();
+        return status;
     }();
     std::exit(code);
 }
@@ -237,6 +241,22 @@ TEST_F(ApplicationDeathTest, AToolWindowThatOutlivesTheMainWindowEndsTheProgram)
     };
     EXPECT_EXIT(runProgram("-nosplash", use), ExitedWithCode(0),
                 says("[window closed][stays][saveSettings]"));
+}
+
+// A login window, and then the main one.
+TEST_F(ApplicationDeathTest, ARunLeavesNoQuitToTheNext) {
+    const auto use = [](TalkingApplication&, QWidget& login) {
+        QTimer::singleShot(0, &login, &QApplication::quit);
+    };
+    const auto next = [] {
+        QWidget window;
+        QTimer::singleShot(100, &window, [&window] {
+            say("second run");
+            window.close();
+        });
+        Gq_Application::startup(&window);
+    };
+    EXPECT_EXIT(runProgram("-nosplash", use, next), ExitedWithCode(0), says("[second run]"));
 }
 
 TEST_F(ApplicationDeathTest, AnExceptionBecomesAFatalMessageInAPlainBox) {
