@@ -104,8 +104,11 @@ std::uint32_t PelJtag_target_isConnected(std::uint32_t handle, std::uint32_t* is
     return exported("PelJtag_target_isConnected", handle, [&](ExportedCall& call) {
         call.arguments();
         call.require(isConnected, "isConnected");
-        const std::uint32_t status = call.targetToAsk().isConnected(isConnected);
-        if (!PELJTAG_FAILED(status)) call.returning("isConnected=%u", *isConnected);
+        std::uint32_t own = 0;
+        const std::uint32_t status = call.targetToAsk().isConnected(&own);
+        if (PELJTAG_FAILED(status)) return status;
+        *isConnected = own;
+        call.returning("isConnected=%u", own);
         return status;
     });
 }

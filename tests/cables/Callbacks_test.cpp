@@ -318,8 +318,9 @@ TEST(Callbacks, OfAQuestionMayUseTheChain) {
     static std::uint32_t status;
     status = PELJTAG_FAILURE;
     CableSession::onMessage = [](std::uint32_t session) { status = PelJtag_tap_setDeviceCount(session, 1); };
-    std::uint32_t isConnected = 0;
+    std::uint32_t isConnected = 1;
     EXPECT_NE(PelJtag_target_isConnected(asker, &isConnected), 0u) << "this thread has locked the cable";
+    EXPECT_EQ(isConnected, 1u) << "nobody knows";
     CableSession::onMessage = nullptr;
     EXPECT_EQ(status, 0u);
 }
