@@ -34,6 +34,9 @@ StaticAcdRead openFor(const char* file, const PMSpecImp* module, const PartKeys&
 
 }  // namespace
 
+constinit thread_local short PM_DEVKEY::myret1 = 0;
+constinit thread_local short PM_DEVKEY::myret2 = 0;
+
 PM_DEVKEY::PM_DEVKEY(const char* file, const PM_SPEC* module, bool quiet, bool merge, bool usecache)
     : PM_DEVKEY(openFor(file, module ? &module->imp() : nullptr, kNoPart, {quiet, merge, usecache}),
                 usecache) {}

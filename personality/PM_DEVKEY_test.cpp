@@ -66,6 +66,8 @@ TEST_F(DeviceData, AnswersFieldsAndNumbers) {
     EXPECT_EXIT(data.GetInt32ByKeyFatal("missing"), testing::ExitedWithCode(1),
                 "search for key missing in acd file .*speeds.acd encountered NULL ptr");
     EXPECT_EQ(data.GetArchStringByKey("SPEED", 0, 0, 0, 0), "fast");
+    data.getmaxindex("N", ",", PM_DEVKEY::myret1, nullptr, PM_DEVKEY::myret2);
+    EXPECT_EQ(PM_DEVKEY::myret1, 2);
 }
 
 TEST_F(DeviceData, KeepsTheTextsOfEachThread) {
