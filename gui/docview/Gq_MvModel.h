@@ -111,6 +111,7 @@ signals:
     void titleChanged(const QString& newTitle);
     void modificationChanged(bool isModified);
     // Emitted from the constructor and the destructor of Gq_MvView: don't use the view as its derived class.
+    // Connect a slot that closes windows or quits with Qt::QueuedConnection; a removed view has gone by then.
     void viewAdded(Gq_MvView* view);
     void viewRemoved(Gq_MvView* view);
     void lastViewRemoved(Gq_MvView* view);
