@@ -271,7 +271,7 @@ bool Gq_Application::deliverClose(QWidget& widget, QEvent* event) {
     const bool hasQuitWaited = closing.takeQuit();
     if (isMainWidget) hasClosedMainWidget_ = event->isAccepted();
     if ((isMainWidget && event->isAccepted()) || (hasQuitWaited && !refusesToQuit)) {
-        QMetaObject::invokeMethod(run_.get(), &Gq_Application::quit, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(run_ ? run_.get() : this, &Gq_Application::quit, Qt::QueuedConnection);
     } else if (hasQuitWaited && hasClosedMainWidget_) {
         window->setAttribute(Qt::WA_QuitOnClose);  // it may be a tool window
     }

@@ -129,8 +129,9 @@ private:
     Gq_RecentFileList recentFiles_;
     std::unique_ptr<QPrinter> printer_;
     QPointer<QWidget> mainWidget_;
-    // A quit() that is still queued for an earlier startup() goes with this.
-    std::unique_ptr<QObject> run_ = std::make_unique<QObject>();
+    // Receives the quit() that follows a closed window. Each startup() makes it anew, so that none reaches a
+    // later run; null before the first.
+    std::unique_ptr<QObject> run_;
     bool hasClosedMainWidget_ = false;
     QPointer<QSplashScreen> splashScreen_;
     bool hasMadeSplashScreen_ = false;
