@@ -26,7 +26,7 @@ inline QString takeDeeds() { return std::exchange(deeds, {}).join(", "); }
 
 inline int idOf(const char* command) { return Gq_CmdManager::getInstance()->getCmdId(command); }
 
-// Files whose names hold "bad" can be neither opened nor saved.
+// Files that are named …bad.cfg can be neither opened nor saved.
 class Model : public Gq_MvModel {
     Q_OBJECT
 
@@ -34,12 +34,12 @@ public:
     using Gq_MvModel::Gq_MvModel;
 
     bool onOpenModel(const QString& name) override {
-        return !name.contains("bad") && Gq_MvModel::onOpenModel(name);
+        return !name.endsWith("bad.cfg") && Gq_MvModel::onOpenModel(name);
     }
     bool onSaveModel(const QString& name) override {
         EXPECT_EQ(getExtendedFileNames()->at(0), name);
         deeds << "saved " + QFileInfo(name).fileName();
-        return !name.contains("bad") && Gq_MvModel::onSaveModel(name);
+        return !name.endsWith("bad.cfg") && Gq_MvModel::onSaveModel(name);
     }
     void defineCmdTargets() override {
         Gq_MvModel::defineCmdTargets();
