@@ -73,7 +73,7 @@ public:
                              short& count2) const {
         reader_.getmaxindexbystring(text, sep1, count1, sep2, count2);
     }
-    // For a count that the caller doesn't need.
+    // Places for counts that the caller doesn't need. Each thread has its own.
     static constinit thread_local short myret1, myret2;
     short getnsearchkeys() const { return reader_.getnsearchkeys(); }
     unsigned size() const { return reader_.size(); }

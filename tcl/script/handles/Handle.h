@@ -34,7 +34,8 @@ public:
     // when `out` is null: without an object, or before InitHandleTypes.
     static bool ManufactureHandle(Handle*& out, Tcl_Obj* obj, Tcl_Interp* interp);
     // The handles for the interpreter's result and for a variable, to be deleted as above when they are value
-    // handles. The answer is null for a variable that doesn't exist.
+    // handles. The answer is null for a variable that doesn't exist. Take the result before
+    // Tcl_GetStringResult makes a text of it, which ends a pointer handle that nothing else holds.
     static Handle* GetResult(Tcl_Interp* interp);
     static Handle* GetVariable(Tcl_Interp* interp, const char* name);
     // The handles for several objects. The caller deletes none of them: the elements own the value handles
