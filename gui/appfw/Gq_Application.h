@@ -129,8 +129,8 @@ private:
     Gq_RecentFileList recentFiles_;
     std::unique_ptr<QPrinter> printer_;
     QPointer<QWidget> mainWidget_;
-    // Receives the quit() that follows a closed window. Each startup() makes it anew, so that none reaches a
-    // later run; null before the first.
+    // Receives the quit() that follows a closed window. Each run has its own, so that none ends a later one;
+    // null before the first.
     std::unique_ptr<QObject> run_;
     bool hasClosedMainWidget_ = false;
     QPointer<QSplashScreen> splashScreen_;

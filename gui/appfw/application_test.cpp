@@ -344,6 +344,21 @@ TEST_F(ApplicationDeathTest, TakesPageSizeAndFixedFontFromTheEnvironment) {
 
 using GuiApplication = GuiTest;
 
+// By the user, who may do so while the program still loads something.
+TEST_F(GuiApplication, EndsAtOnceWhenItsMainWindowWasClosedBefore) {
+    QWidget window;
+    Gq_Application::getInstance()->setMainWidget(&window);
+    window.show();
+    window.close();
+    bool goesOn = false;
+    QTimer::singleShot(10000, &window, [&] {
+        goesOn = true;
+        window.close();
+    });
+    Gq_Application::startup(&window);
+    EXPECT_FALSE(goesOn);
+}
+
 TEST_F(GuiApplication, SplashScreenTellsTheVersionsAndNeedsNoPicture) {
     Gq_SplashScreen splash;
     EXPECT_EQ(splash.size(), QSize(480, 300));

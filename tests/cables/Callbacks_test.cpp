@@ -320,7 +320,7 @@ TEST(Callbacks, OfAQuestionMayUseTheChain) {
     CableSession::onMessage = [](std::uint32_t session) { status = PelJtag_tap_setDeviceCount(session, 1); };
     std::uint32_t isConnected = 1;
     EXPECT_NE(PelJtag_target_isConnected(asker, &isConnected), 0u) << "this thread has locked the cable";
-    EXPECT_EQ(isConnected, 1u) << "nobody knows";
+    EXPECT_EQ(isConnected, 1u) << "a call that fails leaves its outputs";
     CableSession::onMessage = nullptr;
     EXPECT_EQ(status, 0u);
 }

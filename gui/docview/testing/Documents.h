@@ -26,7 +26,7 @@ inline QString takeDeeds() { return std::exchange(deeds, {}).join(", "); }
 
 inline int idOf(const char* command) { return Gq_CmdManager::getInstance()->getCmdId(command); }
 
-// Files that are named …bad.cfg can be neither opened nor saved.
+// Files whose names end in "bad.cfg" can be neither opened nor saved.
 class Model : public Gq_MvModel {
     Q_OBJECT
 
