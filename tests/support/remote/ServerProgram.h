@@ -1,5 +1,7 @@
 #pragma once
 
+#include <unistd.h>
+
 #include <chrono>
 #include <cstdint>
 #include <cstdlib>
@@ -67,8 +69,13 @@ public:
         return hasEnded && process_->result().signal == 0 ? process_->result().exitCode : -1;
     }
 
+    // The system can name the same free port to two tests that run at once. So each process looks for one
+    // from a place of its own onwards, below those that the system gives.
     static std::uint16_t freePort() {
-        return platform::ListeningSocket::open(0, platform::ListeningSocket::Peers::AnyMachine).port();
+        using platform::ListeningSocket;
+        static std::uint16_t next = 10000 + ::getpid() % 1000 * 10;
+        while (!ListeningSocket::open(next, ListeningSocket::Peers::AnyMachine).isOpen()) ++next;
+        return next++;
     }
 
 private:
