@@ -1,3 +1,5 @@
+#include <unistd.h>
+
 #include <QDockWidget>
 #include <QLineEdit>
 #include <QMessageBox>
@@ -9,9 +11,11 @@
 #include <QThread>
 #include <QToolBar>
 #include <clocale>
+#include <thread>
 
 #include "foundation/portability/messages/Port_Exception.h"
 #include "gui/appfw/Gq_MainFrame.h"
+#include "gui/appfw/basics/Gq_InvokeInGuiThread.h"
 #include "gui/appfw/commands/Gq_CmdManager.h"
 #include "gui/appfw/detail/Gq_SplashScreen.h"
 #include "gui/dialogs/Gq_QueryDialog.h"
@@ -241,6 +245,15 @@ TEST_F(ApplicationDeathTest, AToolWindowThatOutlivesTheMainWindowEndsTheProgram)
     };
     EXPECT_EXIT(runProgram("-nosplash", use), ExitedWithCode(0),
                 says("[window closed][stays][saveSettings]"));
+}
+
+TEST_F(ApplicationDeathTest, ACallOfAnotherThreadThatComesTooLateKeepsNothingRunning) {
+    const auto use = [](TalkingApplication&, QWidget& window) { window.close(); };
+    const auto report = [] {
+        std::thread([] { Gq_InvokeInGuiThread::invokeInGuiThread(qApp, SLOT(quit()), 0); }).join();
+        ::alarm(60);  // ends a program that hangs
+    };
+    EXPECT_EXIT(runProgram("-nosplash", use, report), ExitedWithCode(0), says("[saveSettings]"));
 }
 
 // A login window, and then the main one.

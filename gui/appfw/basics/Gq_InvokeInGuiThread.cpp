@@ -73,9 +73,7 @@ bool Gq_InvokeInGuiThread::invokeInGuiThread(QObject* target, const char* slot, 
     return hasRun;
 }
 
-Gq_InvokeSlotInGui::Gq_InvokeSlotInGui(QObject* target, const char* slot) : target_(target), slot_(slot) {
-    if (const auto* application = QCoreApplication::instance()) moveToThread(application->thread());
-}
+Gq_InvokeSlotInGui::Gq_InvokeSlotInGui(QObject* target, const char* slot) : target_(target), slot_(slot) {}
 
 void Gq_InvokeSlotInGui::action() {
     if (!target_) return;
@@ -84,4 +82,5 @@ void Gq_InvokeSlotInGui::action() {
     disconnect(connection);
 }
 
-void Gq_InvokeSlotInGui::doneWithBothThreads() { deleteLater(); }
+// Not later: the application ends the calls that it leaves behind under a lock which deleteLater() needs.
+void Gq_InvokeSlotInGui::doneWithBothThreads() { delete this; }

@@ -10,7 +10,8 @@
 // Lets any thread run code in the GUI thread, which owns all widgets: derive, and put the code in action().
 // On the GUI thread itself action() runs at once; without an application object it doesn't run.
 //
-// A thread that the GUI thread waits for must not wait here in turn.
+// A thread that the GUI thread waits for must not wait here in turn. Nor must a function that takes messages,
+// such as the engine's: it calls invokeAndReturn().
 class DORVEL_API Gq_InvokeInGuiThread {
 public:
     static constexpr std::uint32_t kNoTimeLimit = 0xFFFFFFFF;
@@ -25,7 +26,8 @@ public:
     // False when action() hasn't run in time; it still runs later. The object ends as with
     // invokeAndReturn(), unless the time is kNoTimeLimit.
     virtual bool invoke(std::uint32_t milliseconds);
-    // Called once, by either thread, when neither needs the object any more: the place to delete it.
+    // Called once, by either thread, when neither needs the object any more: the place for `delete this`.
+    // With deleteLater() the program can hang at its end.
     virtual void doneWithBothThreads() {}
     virtual void action() = 0;
 
