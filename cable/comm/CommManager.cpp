@@ -189,7 +189,7 @@ bool CommManager::runDiagnostics() {
 }
 
 bool CommManager::getPortResources(const char* kind, std::list<PortResource*>& ports) {
-    return CPortResources::Instance()->getPortResources(kind, ports);
+    return CPortResources().getPortResources(kind, ports);
 }
 
 bool CommManager::deletePortResources(std::list<PortResource*>& ports) {

@@ -19,8 +19,9 @@ struct Cache {
     std::map<std::string, std::unique_ptr<BsdlReader>> readers;
 };
 
+// Never destroyed: readers may outlive all other static objects.
 Cache& cache() {
-    static Cache cache;
+    static auto& cache = *new Cache;
     return cache;
 }
 

@@ -4,7 +4,6 @@
 #include <cstring>
 
 #include "cable/support/ErrorCode.h"
-#include "cable/support/host/CPortResources.h"
 #include "tests/support/cables/CableSession.h"
 #include "tests/support/cables/SimulatedCables.h"
 
@@ -69,8 +68,6 @@ std::uint32_t isConnected(const CableSession& session) {
 
 class CableRules : public testing::TestWithParam<Road> {
 protected:
-    CableRules() { DorCommNS::CPortResources::removeInstance(); }
-
     std::uint32_t open(CableSession& session, const Arguments& arguments = GetParam().fast) {
         return session.open(GetParam().type, arguments);
     }

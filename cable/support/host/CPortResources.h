@@ -17,8 +17,7 @@ public:
     // `root` is where the kernel's "proc" and "sys" are.
     explicit CPortResources(const std::string& root = "");
 
-    // The object that the whole process uses. After removeInstance() the next call looks at the machine
-    // again.
+    // One object for the whole process. After removeInstance() the next call looks at the machine again.
     static CPortResources* Instance();
     static void removeInstance();
 

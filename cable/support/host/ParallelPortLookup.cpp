@@ -55,7 +55,8 @@ std::optional<std::uint16_t> ifPresent(std::int32_t address) {
 
 std::optional<ParallelAddresses> lookUpPort(const char* portName, int portNumber) {
     const std::string name = Port::formatted("%s%d", portName, std::int64_t{portNumber} + 1);
-    const PortResource* const port = CPortResources::Instance()->getPortResource(name.c_str());
+    CPortResources ports;  // not Instance(), which a thread can't use any more while the process ends
+    const PortResource* const port = ports.getPortResource(name.c_str());
     if (!port) return std::nullopt;
     ParallelAddresses addresses{portNumber, port->getBaseStartAddress(), port->getEcpStartAddress()};
     takeFromVariables(kBase, addresses);

@@ -13,7 +13,7 @@ namespace Port {
 
 std::shared_ptr<ZipFile> ZipFile::GetInstance(const StringBase<char>& path) {
     static std::mutex lock;
-    static std::vector<std::shared_ptr<ZipFile>> archives;
+    static auto& archives = *new std::vector<std::shared_ptr<ZipFile>>;  // threads may still ask at the end
     const std::lock_guard guard(lock);
     const auto known = std::ranges::find(archives, path, &ZipFile::path_);
     if (known != archives.end()) return *known;

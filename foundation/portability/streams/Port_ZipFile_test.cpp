@@ -42,6 +42,18 @@ TEST_F(PortZipFile, IsSharedByAllWhoNameItAlike) {
     EXPECT_FALSE(ZipFile::GetInstance(folder_.write("b.zip", "no archive").c_str()));
 }
 
+// Asks once more when all is gone that has come into being since the program began.
+struct AtTheEnd {
+    std::string path;
+    ~AtTheEnd() {
+        if (!path.empty() && !ZipFile::GetInstance(path.c_str())) std::_Exit(EXIT_FAILURE);
+    }
+} atTheEnd;
+
+TEST_F(PortZipFile, IsOpenUntilTheProcessHasEnded) {
+    EXPECT_EXIT((atTheEnd.path = path_, std::exit(EXIT_SUCCESS)), testing::ExitedWithCode(0), "");
+}
+
 TEST_F(PortZipFile, MovesWithinItsMember) {
     EXPECT_EQ(archive_->Seek(5, SeekType::SeekSet()), 0);
     EXPECT_FALSE(archive_->OpenFile("other"));

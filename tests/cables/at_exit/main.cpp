@@ -1,5 +1,5 @@
-// Has another thread use a USB cable while the process ends. What the cable needs has to last until the very
-// end.
+// Has another thread use a cable and a device's description while the process ends. What they need has to
+// last until the very end.
 #include <openssl/crypto.h>
 
 #include <cstdint>
@@ -7,10 +7,12 @@
 #include <thread>
 
 #include "engine/api/PelJtag.h"
+#include "engine/bsdl/BsdlReader.h"
 
 namespace {
 
 std::uint32_t session = 0;
+BsdlReader* device = nullptr;
 
 void require(std::uint32_t status) {
     if (status != 0) std::_Exit(1);
@@ -25,6 +27,8 @@ void openAgain() {
     require(::OPENSSL_init_crypto(0, nullptr) == 1 ? 0 : 1);  // false once it has taken itself down
     require(PelJtag_target_close(session));
     openCable();
+    require(device->getInstructionLength() == 5 ? 0 : 1);
+    device->removeReader();
 }
 
 }  // namespace
@@ -34,4 +38,5 @@ int main() {
     std::atexit([] { std::thread(openAgain).join(); });
     require(PelJtag_session_create(nullptr, 0, nullptr, &session));
     openCable();
+    device = BsdlReader::CreateBsdlReader("2b100");
 }

@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "cable/comm/DorComm.h"
-#include "cable/support/host/CPortResources.h"
 #include "tests/support/TestConsole.h"
 #include "tests/support/TestMessages.h"
 #include "tests/support/cables/SimulatedCables.h"
@@ -22,7 +21,6 @@ public:
           port_(cable.starts_with("usb") || cable.starts_with("serial") || cable.starts_with("server")
                     ? "USB2"
                     : "LPT") {
-        DorCommNS::CPortResources::removeInstance();
         Port_MsgDispatcher::removeMsgMan(Port_MsgDispatcher::getDefaultMsgMan());
     }
 
