@@ -54,7 +54,8 @@ void shiftAndWait(const CableSession& session) {
                                        bypass.data(), nullptr, nullptr, nullptr),
               0u);
     for (const std::uint32_t bits : {1, 8, 13, 257}) expectEcho(session, bits, PELJTAG_RUN_TEST_IDLE);
-    expectEcho(session, 21, PELJTAG_PAUSE_DR);
+    for (const std::uint32_t exitState : {PELJTAG_SELECT_DR_SCAN, PELJTAG_SELECT_DR_SCAN, PELJTAG_PAUSE_DR})
+        expectEcho(session, 21, exitState);
     EXPECT_EQ(PelJtag_tap_navigate(session, PELJTAG_PAUSE_DR, 300, 0), 0u);
     EXPECT_EQ(PelJtag_tap_navigate(session, PELJTAG_TEST_LOGIC_RESET, 3, 0), 0u);
     EXPECT_EQ(PelJtag_tap_navigate(session, PELJTAG_RUN_TEST_IDLE, 9000, 0), 0u);

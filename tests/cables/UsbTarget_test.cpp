@@ -109,8 +109,19 @@ TEST_P(UsbTargetOnEveryRoad, MovesTheTapAsItIsAsked) {
     EXPECT_EQ(navigate(16, 0), "refused");
     EXPECT_EQ(shift(false, 16), "refused");
 
-    EXPECT_EQ(shift(false, PELJTAG_SHIFT_DR),
+    // The shortest way from Select-DR-Scan to Run-Test/Idle is a reset, which would unload the instructions.
+    EXPECT_EQ(shift(false, PELJTAG_SELECT_DR_SCAN),
               "110"
+              "100"
+              "01"
+              "11");
+    EXPECT_EQ(shift(false, PELJTAG_SELECT_DR_SCAN),
+              "00"
+              "01"
+              "11");
+    EXPECT_EQ(navigate(kIdle, 0), "0110");
+
+    EXPECT_EQ(shift(false, PELJTAG_SHIFT_DR),
               "100"
               "00");
     EXPECT_EQ(shift(false, PELJTAG_SHIFT_DR), "00");

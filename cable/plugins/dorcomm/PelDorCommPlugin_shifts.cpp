@@ -69,6 +69,10 @@ std::uint32_t PelDorCommPlugin::navigateTAPImpl(std::uint32_t state, std::uint32
 }
 
 std::uint32_t PelDorCommPlugin::moveTo(std::uint32_t state) {
+    // Between these two a cable's own way is a reset, with which the devices lose their instructions.
+    if (m_tap.state() == PELJTAG_SELECT_DR_SCAN && state == PELJTAG_RUN_TEST_IDLE) {
+        if (const std::uint32_t status = moveTo(PELJTAG_CAPTURE_DR); PELJTAG_FAILED(status)) return status;
+    }
     const auto from = static_cast<std::uint8_t>(m_tap.state()), to = static_cast<std::uint8_t>(state);
     if (from == to) return PELJTAG_SUCCESS;
     const std::uint32_t status = statusOf("navigateTAP()", xcomm().navigateTAP(from, to));
@@ -200,10 +204,12 @@ std::uint32_t PelDorCommPlugin::shiftRegister(const Shift& given, const PelPlugi
     return PELJTAG_FAILURE;
 }
 
-// A scan that stands in this state goes on.
+// A scan that stands in this state goes on. From Select-DR-Scan the way through Run-Test/Idle would capture
+// and update the data register once more.
 std::uint32_t PelDorCommPlugin::enterShiftState(std::uint32_t shiftState) {
     if (m_tap.state() == shiftState) return PELJTAG_SUCCESS;
-    const std::uint32_t status = skipsRtiOnShift_ ? PELJTAG_SUCCESS : moveTo(PELJTAG_RUN_TEST_IDLE);
+    const bool goesStraight = skipsRtiOnShift_ || m_tap.state() == PELJTAG_SELECT_DR_SCAN;
+    const std::uint32_t status = goesStraight ? PELJTAG_SUCCESS : moveTo(PELJTAG_RUN_TEST_IDLE);
     return PELJTAG_FAILED(status) ? status : moveTo(shiftState);
 }
 
