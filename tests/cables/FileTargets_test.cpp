@@ -202,6 +202,35 @@ TEST_F(FileTarget, ComparesOnlyWhatTheCallerExpects) {
                                   "SDR 8 TDI (12) ;\nSTATE RESET;\n"));
 }
 
+// Each move leaves TMS as its last clock had it.
+TEST_F(FileTarget, TakesClocksForAResetWhereTheyResetTheChainOfACable) {
+    SimulatedCables cables({"usb"}, {.devices = kChain});
+    CableSession cable, file;
+    ASSERT_EQ(cable.open(), 0u);
+    ASSERT_EQ(open(file, "clocks.svf"), 0u);
+    for (const auto* const session : {&cable, &file})
+        ASSERT_EQ(PelJtag_target_lock(*session, 0, nullptr), 0u);
+    for (std::uint32_t exitState = 0; exitState < PELJTAG_STATE_SIZE; ++exitState) {
+        for (const auto* const session : {&cable, &file}) {
+            const std::uint8_t tdi = 0x12;
+            EXPECT_EQ(PelJtag_tap_navigate(*session, PELJTAG_TEST_LOGIC_RESET, 0, 0) |
+                          PelJtag_tap_shiftChainDR(*session, PELJTAG_SHIFT_WRITE, exitState, nullptr, 8, &tdi,
+                                                   nullptr, nullptr, nullptr) |
+                          PelJtag_target_pulsePin(*session, PELJTAG_TCK, 5) | PelJtag_target_flush(*session),
+                      0u);
+        }
+        const bool isReset = cables.withBoard(
+            [](const board::Board& board) { return board.state() == board::TapState::TestLogicReset; });
+        EXPECT_EQ(folder_.read("clocks.svf").ends_with("STATE RESET;\n"), isReset) << exitState;
+    }
+    constexpr std::uint32_t kByStatement = 0xFFFFFFFF;
+    EXPECT_EQ(PelJtag_tap_navigate(file, PELJTAG_TEST_LOGIC_RESET, 0, 0) |
+                  PelJtag_tap_navigate(file, PELJTAG_RUN_TEST_IDLE, kByStatement, kByStatement) |
+                  PelJtag_target_pulsePin(file, PELJTAG_TCK, 5),
+              0u);
+    EXPECT_THAT(folder_.read("clocks.svf"), testing::EndsWith("IDLE;\n"));
+}
+
 TEST_F(FileTarget, WaitsBehindTheScanThatTheWaitEnds) {
     for (const auto& [name, scan, wait] : {std::tuple("wait.svf", "SDR 8 TDI (12) ;\n", "RUNTEST IDLE 7"),
                                            std::tuple("wait.stapl", "DRSCAN 8, $12\n ;\n", "D = 7;")}) {

@@ -6,6 +6,7 @@
 #include "cable/comm/files/StaplFile.h"
 #include "cable/comm/files/SvfFile.h"
 #include "cable/support/Messages.h"
+#include "cable/support/TapPath.h"
 
 namespace DorCommNS {
 
@@ -44,6 +45,11 @@ bool FileManager::pulsePin(int pin, int count) {
     constexpr int kClocksOfReset = 5;
     const bool resets = pin == CABLE_PIN_TCK && isTmsHigh_ && count >= kClocksOfReset;
     return !resets || !writer_ || writer_->navigateTAP(STATE_TEST_LOGIC_RESET, STATE_TEST_LOGIC_RESET);
+}
+
+// A state is always entered with the same level of TMS, and a cable leaves it there.
+void FileManager::noteArrival(int state) {
+    if (state >= 0 && state < TamborNS::kTapStateCount) isTmsHigh_ = tapPath(state, state).lastTms();
 }
 
 bool FileManager::setCableOption(const char* key, const char* value) {

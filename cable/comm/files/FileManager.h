@@ -22,7 +22,7 @@ public:
     }
     bool getInfo(CableInfo& info) override { return writer_ && writer_->getInfo(info); }
     // A vector file has no pins. Only one thing that is done with them gets into it: five clocks in one
-    // pulsePin() while TMS is high become a reset of the chain.
+    // pulsePin() become a reset of the chain when a cable would have TMS high.
     bool setPin(int pin, int value) override;
     std::uint8_t readPin(int) override { return 0; }
     bool pulsePin(int pin, int count) override;
@@ -44,6 +44,7 @@ public:
     }
     bool write(std::uint8_t scanMode, const std::uint8_t* tdi, int bits, const std::uint8_t* tdiMask,
                const std::uint8_t* tdo, int tdoBits, const std::uint8_t* tdoMask) override {
+        if (scanMode == TamborNS::BS_EXIT_SCAN) isTmsHigh_ = true;
         return writer_ && writer_->write(scanMode, tdi, bits, tdiMask, tdo, tdoBits, tdoMask);
     }
     bool startOperation(int retry) override { return writer_ && writer_->startOperation(retry); }
@@ -57,9 +58,13 @@ public:
         return writer_ ? writer_->getCableOption(key) : "";
     }
     bool navigateTAP(std::uint8_t from, std::uint8_t to) override {
+        noteArrival(to);
         return writer_ && writer_->navigateTAP(from, to);
     }
-    bool gotoState(TamborNS::TAP_STATE state) override { return writer_ && writer_->gotoState(state); }
+    bool gotoState(TamborNS::TAP_STATE state) override {
+        noteArrival(state);
+        return writer_ && writer_->gotoState(state);
+    }
     bool waitTck(TamborNS::TAP_STATE state, std::uint32_t count) override {
         return writer_ && writer_->waitTck(state, count);
     }
@@ -67,6 +72,7 @@ public:
 
 private:
     std::unique_ptr<CommIo> writerFor(std::string_view extension) const;
+    void noteArrival(int state);
 
     std::unique_ptr<CommIo> writer_;
     Communications& owner_;
