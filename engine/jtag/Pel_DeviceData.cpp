@@ -139,7 +139,9 @@ void Pel_DeviceData::addEntriesFromFile(const std::string& fileName, bool isUser
 }
 
 void Pel_DeviceData::add(const std::string& fileName, std::string_view text, bool isUserEntry) {
-    const auto sort = [this] {
+    const auto known = std::ssize(entries_);
+    const auto sort = [&] {
+        if (isUserEntry) std::ranges::rotate(entries_, entries_.begin() + known);  // the latest text wins
         std::ranges::stable_sort(entries_, entryCompare, [](const auto& entry) { return entry.get(); });
     };
     if (text.ends_with('\x1A')) text.remove_suffix(1);  // an old mark for the end of a text file

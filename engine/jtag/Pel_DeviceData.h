@@ -40,7 +40,7 @@ private:
 };
 
 // Devices by identification code. Where several entries match a code, the one whose pattern is fixed at the
-// first difference wins, and among equal patterns the user's entry.
+// first difference wins. Among equal patterns the user's latest text wins, and in one text the first line.
 //
 // The text of a list has a device on each line, its fields separated by commas and white space:
 //     XXXX_0000011_000110000_001100100001  6  3 0  name   # comment

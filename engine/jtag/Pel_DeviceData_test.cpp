@@ -68,6 +68,8 @@ TEST(DeviceData, PrefersTheMostPreciseEntryAndThenTheUsers) {
     EXPECT_THROW(add(list, "0010" + rest + "mine\n?", "user", true), std::logic_error);
     EXPECT_EQ(list.findByIdcode(0x20000001)->getName(), "mine");
     EXPECT_TRUE(list.findByIdcode(0x20000001)->isUserEntry());
+    add(list, "0010" + rest + "corrected\n0010" + rest + "repeated", "user", true);
+    EXPECT_EQ(list.findByIdcode(0x20000001)->getName(), "corrected");
     EXPECT_EQ(list.findByIdcode(0x10000001)->getName(), "one");
 }
 
