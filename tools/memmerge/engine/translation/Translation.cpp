@@ -26,12 +26,24 @@ bool endsInside(const AddressSpaceDefType& space, const DataSectionInfo& section
     return section.loadAddress + section.bitCount / 4 / busDigits <= space.endAddress + 1;
 }
 
+// How many bits of a data file an address stands for.
+std::uint64_t bitsPerAddress(const AddressSpaceDefType& space) {
+    return space.wordAddressing ? sourceWidth(space.ranges.front().busBlocks.front().lanes.front()) : 8;
+}
+
 // Whether it begins below the space and has data for it.
 bool reachesInto(const AddressSpaceDefType& space, const DataSectionInfo& section) {
-    const std::uint64_t bitsPerAddress =
-        space.wordAddressing ? sourceWidth(space.ranges.front().busBlocks.front().lanes.front()) : 8;
     return section.loadAddress < space.startAddress &&
-           (space.startAddress - section.loadAddress) * bitsPerAddress < section.bitCount;
+           (space.startAddress - section.loadAddress) * bitsPerAddress(space) < section.bitCount;
+}
+
+// The bytes between two segments of a file, the first of which this space has taken. The addresses of an ELF
+// file, which alone has a startup address, count bytes here in any case.
+std::uint64_t gapBetween(const AddressSpaceDefType& space, const Bw_DataFile& file,
+                         const DataSectionInfo& first, const DataSectionInfo& second) {
+    const std::uint64_t bits = file.startupAddress ? 8 : bitsPerAddress(space);
+    const std::uint64_t end = first.loadAddress * bits / 8 + first.byteCount;
+    return std::max(second.loadAddress * bits / 8, end) - end;
 }
 
 // How many addresses this many bits of a data file fill.
@@ -117,6 +129,7 @@ struct Translation::Segment {
     const BDSwitchDataType& clauses;
     std::size_t index;
     const DataSectionInfo& section;
+    std::uint64_t gap;  // in bytes, behind the file's last segment that was placed
 };
 
 Translation::Translation(AddressMappingType& mapping, bool ignoresUndefinedRanges)
@@ -135,16 +148,16 @@ std::string Translation::place(const Bw_DataFile& file, const BDSwitchDataType& 
     const Selection spaces = clauses.tags.empty() ? spaces_ : selectByNames(mapping_, clauses.tags);
     ignoresUndefinedRanges_ |= !clauses.tags.empty();
     if (clauses.startAddress) givenPromAddress_ = clauses.startAddress;
-    previousEnd_.reset();
-    bool isAnyPlaced = false;
-    const DataSectionInfo* firstLeft = nullptr;
+    const AddressSpaceDefType* previousSpace = nullptr;  // the last one that took the previous segment
+    const DataSectionInfo *previous = nullptr, *firstLeft = nullptr;
     for (std::size_t i = 0; i < file.programSections.size(); ++i) {
         const DataSectionInfo& section = file.programSections[i];
         if (section.byteCount == 0) continue;
-        const Segment segment{file, fileIndex, clauses, i, section};
-        if (placeSegment(segment, spaces)) {
-            isAnyPlaced = true;
-            previousEnd_ = lastAddressOf(section) + 1;
+        const std::uint64_t gap = previous ? gapBetween(*previousSpace, file, *previous, section) : 0;
+        const Segment segment{file, fileIndex, clauses, i, section, gap};
+        if (const AddressSpaceDefType* const space = placeSegment(segment, spaces)) {
+            previousSpace = space;
+            previous = &section;
         } else if (ignoresUndefinedRanges_) {
             requireOutside(spaces, segment);
             if (!firstLeft) firstLeft = &section;
@@ -153,29 +166,32 @@ std::string Translation::place(const Bw_DataFile& file, const BDSwitchDataType& 
                  section.loadAddress, lastAddressOf(section));
         }
     }
-    if (isAnyPlaced || !firstLeft) return {};
+    if (previous || !firstLeft) return {};
     return Port::formatted(
         "Nothing of data file '%s' is merged.\n    It begins at 0x%08lX, where '%s' has no address space for "
         "it.",
         file.fileName, firstLeft->loadAddress, mapping_.bmmFileName);
 }
 
-// False when no space takes it.
-bool Translation::placeSegment(const Segment& segment, const Selection& spaces) {
+// Answers the last space that takes it, null when none does.
+const AddressSpaceDefType* Translation::placeSegment(const Segment& segment, const Selection& spaces) {
     const DataSectionInfo& section = segment.section;
     const auto holdsIt = [&section](const AddressSpaceDefType* space) {
         return space->holds(section.loadAddress);
     };
     if (generatesMaps_ && std::ranges::none_of(spaces_, holdsIt)) {
-        placeInto(
-            generateSpaceForSegment(mapping_, segment.file.fileName, section.loadAddress, section.byteCount),
-            segment);
-        return true;
+        AddressSpaceDefType& space =
+            generateSpaceForSegment(mapping_, segment.file.fileName, section.loadAddress, section.byteCount);
+        placeInto(space, segment);
+        return &space;
     }
+    const AddressSpaceDefType* taker = nullptr;
     for (AddressSpaceDefType* const space : spaces) {
-        if (holdsIt(space)) placeInto(*space, segment);
+        if (!holdsIt(space)) continue;
+        placeInto(*space, segment);
+        taker = space;
     }
-    return std::ranges::any_of(spaces, holdsIt);
+    return taker;
 }
 
 void Translation::refuse(const AddressSpaceDefType& space, const Segment& segment) const {
@@ -192,7 +208,7 @@ void Translation::requireOutside(const Selection& spaces, const Segment& segment
 void Translation::placeInto(AddressSpaceDefType& space, const Segment& segment) {
     const DataSectionInfo& section = segment.section;
     if (!endsInside(space, section)) refuse(space, segment);
-    const std::optional<std::uint32_t> promAddress = takePromAddress(section);
+    const std::optional<std::uint32_t> promAddress = takePromAddress(segment);
     setBootAddress(*space.map, segment.file, segment.clauses);
     mapping_.allocateContent(space);
     SourceBits source{section.content(), 0, section.bitCount};
@@ -212,11 +228,10 @@ void Translation::placeInto(AddressSpaceDefType& space, const Segment& segment) 
     record.promAddress = promAddress;
 }
 
-std::optional<std::uint32_t> Translation::takePromAddress(const DataSectionInfo& section) {
+std::optional<std::uint32_t> Translation::takePromAddress(const Segment& segment) {
+    const DataSectionInfo& section = segment.section;
     if (!givenPromAddress_ && !nextPromAddress_) return std::nullopt;
-    const bool followsGap = previousEnd_ && section.loadAddress > *previousEnd_;
-    const std::uint64_t gap = followsGap ? section.loadAddress - *previousEnd_ : 0;
-    const std::uint64_t address = givenPromAddress_ ? *givenPromAddress_ : *nextPromAddress_ + gap;
+    const std::uint64_t address = givenPromAddress_ ? *givenPromAddress_ : *nextPromAddress_ + segment.gap;
     if (address + section.byteCount > kAddressCount)
         fail(Result::BadData, Message::SegmentBeyondAddresses, address);
     givenPromAddress_.reset();

@@ -26,11 +26,11 @@ public:
 private:
     struct Segment;
 
-    bool placeSegment(const Segment& segment, const Selection& spaces);
+    const AddressSpaceDefType* placeSegment(const Segment& segment, const Selection& spaces);
     void placeInto(AddressSpaceDefType& space, const Segment& segment);
     void requireOutside(const Selection& spaces, const Segment& segment) const;
     [[noreturn]] void refuse(const AddressSpaceDefType& space, const Segment& segment) const;
-    std::optional<std::uint32_t> takePromAddress(const DataSectionInfo& section);
+    std::optional<std::uint32_t> takePromAddress(const Segment& segment);
 
     AddressMappingType& mapping_;
     Selection spaces_;
@@ -40,7 +40,6 @@ private:
     // Segments follow each other in a PROM with the gaps that they have in their file; files without gaps.
     std::optional<std::uint64_t> nextPromAddress_;
     std::optional<std::uint32_t> givenPromAddress_;  // until the first segment that is placed has it
-    std::optional<std::uint64_t> previousEnd_;       // of the file's last segment that was placed
 };
 
 // Places the files of the "-bd" options. Answers a message for each of which nothing found a place.

@@ -126,6 +126,33 @@ TEST_F(Placing, KeepsSegmentsWithTheirPromAndBootAddresses) {
     EXPECT_EQ(segments(), "300 b.elf c 0|boot 33");
 }
 
+TEST_F(Placing, KeepsDistancesInThePromWhateverAddressesCount) {
+    const std::string bytes = addressSpace("a RAMB4 [0:0x1FF]", busBlock("a", 1, 8));
+    const std::string words = addressSpace("b RAMB4 WORD_ADDRESSING [0x200:0x2FF]", busBlock("b", 1, 16));
+    const std::string more = addressSpace("c RAMB4 WORD_ADDRESSING [0x300:0x3FF]", busBlock("c", 1, 16));
+    folder.write("a.elf", samples::elfFile({{"", 0x200, 0, "abcd"}, {"", 0x208, 0, "efgh"}}));
+    struct Case {
+        std::string map, data, expected, options = "start 0x1000";
+    };
+    const Case cases[] = {
+        {bytes, "@0 11 22 33 @8 44 @4 55", "1000 1009 1008 "},
+        {words, "@200 1111 2222 3333 @208 4444 @204 5555", "1000 1012 1010 "},
+        {words, "@200 11 22 33 @202 44", "1000 1004 "},
+        {words + more, "@2F0 1111 @300 2222", "1000 1020 "},
+        {bytes + words, "@1F0 11 @200 2222 @202 3333", "1000 1010 1014 "},
+        {words, "", "1000 1008 ", "-bd a.elf start 0x1000"},
+    };
+    for (const Case& c : cases) {
+        ASSERT_EQ(run(c.map, c.data, c.options), "0") << c.data;
+        std::string addresses;
+        for (const AddressSpaceDefType* const space : mapping->spaces()) {
+            for (const auto& [address, segment] : space->transformRanges)
+                addresses += Port::formatted("%X ", segment.promAddress.value_or(0));
+        }
+        EXPECT_EQ(addresses, c.expected) << c.data;
+    }
+}
+
 TEST_F(Placing, WarnsOnceOfEachTwoFilesThatOverlap) {
     const std::string bytes = addressSpace("s MEMORY [0:0xFFFFFFFF]", busBlock("u", 4, 8));
     const std::string words = addressSpace("s RAMB18 WORD_ADDRESSING [0:0x7FF]", busBlock("u", 2, 18));
