@@ -19,6 +19,10 @@ TEST(BoardCommandLine, TakesOptionsInAnyOrder) {
     EXPECT_TRUE(parse({"-h"}).wantsHelp && parse({"--help"}).wantsHelp);
 }
 
+TEST(BoardCommandLine, NamesEveryDeviceOfALongChain) {
+    EXPECT_THAT(describe(std::vector(100, *findDeviceType("t600"))), testing::EndsWith(", t600, t600)"));
+}
+
 TEST(BoardCommandLine, SaysWhichWordIsWrong) {
     constexpr const char* kCases[][2] = {
         {"--device=t601", "there is no device \"t601\"; --help lists them"},

@@ -41,6 +41,7 @@ Configuration::Configuration(const DeviceType& type, const Generation& generatio
 void Configuration::Input::capture() {
     owner_.packets_.restart();
     owner_.output_.clear();
+    owner_.isBehindFrames_ = false;
 }
 
 std::uint64_t Configuration::Input::shift(std::uint64_t in, unsigned clocks) {
@@ -150,11 +151,11 @@ void Configuration::synchronised() {
     check_.reset();
     isIdentified_ = generation_.registers.identification == Generation::kNone;
     isBehindFrames_ = false;
-    looseHalf_.reset();
 }
 
 void Configuration::beginWrite(std::uint32_t address, std::uint32_t words) {
     address_ = address;
+    words_ = words;
     value_ = 0;
     isBehindFrames_ = false;
     if (address == generation_.registers.frameIn) beginFrames(words);
@@ -192,7 +193,7 @@ void Configuration::endWrite() {
     } else if (address_ == registers.frameLength) {
         frames_.setFrameWords((value_ & 0xFFFF) + 1);
     } else if (address_ == registers.frameAddress) {
-        const bool isHigherHalf = generation_.wordBits == 16 && value_ <= 0xFFFF;
+        const bool isHigherHalf = generation_.wordBits == 16 && words_ == 1;
         frameAddress_ = isHigherHalf ? value_ << 16 | (frameAddress_ & 0xFFFF) : value_;
     } else if (address_ == registers.frameAddressLow) {
         frameAddress_ = (frameAddress_ & 0xFFFF0000) | (value_ & 0xFFFF);
@@ -240,6 +241,7 @@ void Configuration::endFrames() {
     if (storedFrames_ > 0) say_(text("took %u frames from address 0x%X on", storedFrames_, frameAddress_));
     frameAddress_ += storedFrames_;
     isBehindFrames_ = true;
+    looseHalf_.reset();
 }
 
 std::uint32_t Configuration::expectedCheck() const {

@@ -88,10 +88,11 @@ private:
 
     // The write that is going on.
     std::uint32_t address_ = 0;
+    std::uint32_t words_ = 0;  // how many it has
     std::uint32_t value_ = 0;  // its words so far, the last one lowest
     std::uint32_t storedFrames_ = 0;
 
-    // A check without header may follow frame data; 16-bit words bring it in halves.
+    // A check without header may follow frame data in the same scan; 16-bit words bring it in halves.
     bool isBehindFrames_ = false;
     std::optional<std::uint32_t> looseHalf_;
 

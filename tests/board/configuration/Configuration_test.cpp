@@ -103,7 +103,9 @@ public:
             {8, "ffffffffaa995566400000002800e00100000000"},
         };
         instruct(kConfigurationIn);
-        send(std::string((64 - device_) % 32, '0') + scriptBits(kScripts.at(type().algorithm)));
+        // Hosts fill the zeros of the devices in front up to a whole word for the first generation only.
+        const std::size_t filling = type().algorithm == 1 ? (64 - device_) % 32 : 0;
+        send(std::string(filling, '0') + scriptBits(kScripts.at(type().algorithm)));
         instruct(kConfigurationOut);
         const bool isNarrow = type().algorithm == 4 || type().algorithm == 7;
         const bool hasLeadingBit = type().algorithm == 1;
@@ -141,11 +143,13 @@ TEST(Configuration, LoadsADesignIntoEveryKindOfDevice) {
         EXPECT_TRUE(host.isDone()) << testing::PrintToString(host.steps);
         EXPECT_EQ(host.readStatus(), configured.at(type.algorithm));
         const Configuration& logic = *host.board.device(place % 3).configuration();
+        const std::uint32_t mask = type.algorithm == 4 || type.algorithm == 7 ? 0xFFFF : ~0u;
         for (std::uint32_t frame = 0; frame < kFrames; ++frame) {
-            const std::uint32_t mask = type.algorithm == 4 || type.algorithm == 7 ? 0xFFFF : ~0u;
             EXPECT_EQ(logic.frames().word(frame, 3), sampleWord(frame, 3) & mask) << frame;
         }
         EXPECT_EQ(logic.frames().word(kFrames, 3), 0u) << "the last frame only pushes";
+        host.load(sampleStream(type, kFrames, BlockRamColumns::Without, 1));
+        EXPECT_EQ(logic.frames().word(0, 3), sampleWord(0, 3, 1) & mask) << "another design takes its place";
     }
 }
 
@@ -200,7 +204,10 @@ TEST(Configuration, RefusesStreamsWithMistakes) {
 // A read and a write of frames as hosts do them while a design is loaded, the write with a stop before it
 // and a start behind it.
 TEST(Configuration, ExchangesFramesOfALoadedDesign) {
-    Host host({type("plain"), type("4tlx25"), type("4tlx25")}, 1);
+    // Behind five others the request for the status begins with 07ffffff, which is no check of the frames.
+    std::vector<DeviceType> chain(5, type("plain"));
+    chain.resize(7, type("4tlx25"));
+    Host host(chain, 5);
     host.load(sampleStream(host.type(), kFrames));
     host.start();
     ASSERT_TRUE(host.isDone());
@@ -209,7 +216,7 @@ TEST(Configuration, ExchangesFramesOfALoadedDesign) {
     host.instruct(kConfigurationIn);
     std::string frames;
     for (unsigned i = 0; i < 2 * 41; ++i) frames += "0123abcd";
-    host.send(std::string(31, '0') + scriptBits("ffffffffaa9955662000000030008001000000072000000020000000"
+    host.send(std::string(27, '0') + scriptBits("ffffffffaa9955662000000030008001000000072000000020000000"
                                                 "3001800101619321"
                                                 "20000000"
                                                 "300080010000000820000000"
@@ -220,9 +227,10 @@ TEST(Configuration, ExchangesFramesOfALoadedDesign) {
     EXPECT_FALSE(host.isDone());
     host.start();
     EXPECT_TRUE(host.isDone());
+    EXPECT_EQ(host.readStatus(), 0x7DFCu);
 
     host.instruct(kConfigurationIn);
-    host.send(std::string(31, '0') + scriptBits("ffffffffaa99556620000000300080010000000430002001"
+    host.send(std::string(27, '0') + scriptBits("ffffffffaa99556620000000300080010000000430002001"
                                                 "00000006"
                                                 "28006000"
                                                 "4800007b"
@@ -234,6 +242,19 @@ TEST(Configuration, ExchangesFramesOfALoadedDesign) {
     EXPECT_EQ(word(41), 0x0123ABCDu);
     EXPECT_EQ(word(82), sampleWord(7, 0));
     EXPECT_EQ(word(122), sampleWord(7, 40));
+}
+
+// A device that is still synchronised counts words of 16 bits from the start of the scan. In some places one
+// of them lies within the sync word of the request and looks like a packet.
+TEST(Configuration, ShowsItsStatusInEveryPlaceOfTheChain) {
+    for (std::size_t place = 0; place < 16; ++place) {
+        std::vector<DeviceType> chain(place, type("plain"));
+        chain.push_back(type("6blx45t"));
+        Host host(chain, place);
+        host.load(sampleStream(host.type(), kFrames));
+        host.start();
+        EXPECT_EQ(host.readStatus(), 0x323Cu) << place;
+    }
 }
 
 TEST(Configuration, LosesDataThatComeBeforeTheMemoryIsClear) {

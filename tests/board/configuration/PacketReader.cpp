@@ -119,10 +119,19 @@ void PacketReader::takeWideHeader(std::uint32_t word) {
     }
 }
 
+// Whether the last word is a piece from the middle of a longer sync word, which can begin at any bit.
+bool PacketReader::isWithinSyncWord() const {
+    for (unsigned seen = generation_.wordBits + 1; seen < generation_.syncBits; ++seen) {
+        if ((window_ & lowBits(seen)) == generation_.syncWord >> (generation_.syncBits - seen)) return true;
+    }
+    return false;
+}
+
 // A long header names the register itself, and two words with the count follow.
 void PacketReader::takeNarrowHeader(std::uint32_t word) {
     const std::uint32_t kind = word >> 13, operation = word >> 11 & 3;
     if ((kind != kShortHeader && kind != kLongHeader) || operation == 0 || word == kSyncTail) return;
+    if (isWithinSyncWord()) return;
     address_ = word >> 5 & 0x3F;
     if (kind == kShortHeader) {
         begin(operation, address_, word & 0x1F);

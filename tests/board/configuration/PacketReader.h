@@ -44,6 +44,7 @@ private:
     void deliver(std::span<const std::uint32_t> words);
     void takeHeader(std::uint32_t word);
     void takeWideHeader(std::uint32_t word);
+    bool isWithinSyncWord() const;
     void takeNarrowHeader(std::uint32_t word);
     void begin(std::uint32_t operation, std::uint32_t address, std::uint32_t words);
 
