@@ -12,8 +12,8 @@ namespace DorCommNS {
 
 // Takes every operation to the cable or the vector file that is open, with the bits of each byte in the order
 // that the scan mode has there. If the environment variable DOR_TAMBOR_SHOWSVFINLOG is set, it also writes
-// all that goes to a cable into the file "TEMP_SVF.svf". DorComm uses one for the cables of its own machine,
-// and adds the locks.
+// the scans of a cable into the file "TEMP_SVF.svf". DorComm uses one for the cables of its own machine, and
+// adds the locks.
 class DORVEL_API CommManager : public Communications {
 public:
     CommManager();

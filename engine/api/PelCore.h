@@ -20,7 +20,7 @@ extern "C" {
 typedef struct PEL_CORE_REF {
     uint32_t deviceIndex;    // of the FPGA in the chain
     uint32_t userRegNumber;  // user scan chain of the hub, from 1 on
-    uint32_t coreIndex;      // behind the hub, from 0 on
+    uint32_t coreIndex;      // behind the hub, from 0 to 14
 } PEL_CORE_REF;
 
 // Where a slave of a debug slave bus is. The master of the bus is itself a debug core.
@@ -45,7 +45,8 @@ int32_t PelCore_isCoresSupported(uint32_t handle, const char* idcode, int32_t* r
 // *result becomes 1 when the device is a configuration controller rather than an FPGA with cores, else 0.
 int32_t PelCore_isCardmateDevice(uint32_t handle, uint32_t deviceIndex, int32_t* result);
 
-// Gives the number of cores behind the hub of a user scan chain; 0 when no hub answers there.
+// Gives the number of cores behind the hub of a user scan chain; 0 when no hub answers there. Whichever chain
+// that is, chain 2 first gets 24 zeros, as a configuration controller would answer there.
 int32_t PelCore_getCoreCount(uint32_t handle, uint32_t deviceIndex, uint32_t userChain, uint32_t* coreCount);
 
 // Reads the hub's own status word into the 8 bytes of `status`; `bitCount` must be 64.

@@ -55,10 +55,11 @@ enum PelFpgaResult {
 };
 
 // Loads configuration data into a device. `format` is "bit" (binary), "mcs" (a PROM image in Intel
-// hexadecimal records) or "rbt" (text of '0' and '1') in any case. Data that are damaged or made for another
-// device are refused before the device is touched. A device whose DONE stays low is no failure: ask for a
-// check and look at *configStatus (PelFpgaResult). The progress function hears how many of the bits have been
-// sent, in phase 1, and may be null; when it answers 0, the rest is not sent, which is no failure either.
+// hexadecimal records) or "rbt" (text of '0' and '1') in any case. A file that is cut, malformed or made for
+// another device is refused before the device is touched. Wrong bits in its data are found by the device
+// alone, whose old design is gone by then. A device whose DONE stays low is no failure: ask for a check and
+// look at *configStatus (PelFpgaResult). The progress function hears how many of the bits have been sent, and
+// may be null; when it answers 0, the rest is not sent, which is no failure either.
 //
 // Environment: PROM images from DOR_CONFIG_IMAGE_LIMIT megabytes on, 512 by default, are refused.
 // DOR_CONFIG_USE_CFG_IN and DOR_CONFIG_USE_BYPASS, when not empty, choose the instruction that Tornel-6

@@ -17,7 +17,7 @@
 //
 // What holds for all functions:
 // - They answer a status. Bit 31 is set when the call failed, see PELJTAG_FAILED; the reason has then gone
-//   to the session's message function. Outputs are written on success only, unless told otherwise.
+//   to the session's message function. Outputs count on success only, unless told otherwise.
 // - Pointers must not be null unless they are told to.
 // - Texts are UTF-8 and end with a zero byte, also those given back: a text that is too long for its buffer
 //   is cut. The engine keeps no pointer that it was given, and hands out no memory that has to be freed.
@@ -42,7 +42,7 @@
 //
 // The engine library and the client library of the debug server export the same functions. In the client
 // library they run at the server; see PelJtag_session_create for its address. What differs there:
-// - A process has one session at a time: the next one that begins ends it.
+// - A process has one session at a time: beginning another ends it, even when that fails.
 // - PelJtag_session_getAPIVersion tells the server's version, and fails without a session.
 // - Message and progress functions can't call the server, and the answer of a progress function counts for
 //   nothing.
@@ -141,12 +141,13 @@ typedef struct PelJtagTargetInfo {
 // line. What the foundation libraries have to tell, errors included, goes to all sessions, on the thread of
 // the one whose call causes it: such a message can be another session's. The function may always close the
 // target or destroy the session; it asks nothing else of it while another thread uses it. Messages that its
-// own calls cause reach it inside of these, at most three deep.
+// own calls cause reach it inside of these, at most three deep. It must not wait for another thread, such as
+// a window's, which may itself be waiting to send a message.
 typedef void (*PelJtagMessageFunc)(uint32_t handle, uint32_t msgType, const char* msg);
 
-// Hears how a long operation gets on: phase 0 at its start, 1 on the way, 2 at its end, with `current` of
-// `total` steps done. The answer 0 asks the operation to stop; a write then counts as a success, a read
-// fails.
+// Hears how a long operation gets on, with `current` of `total` steps done: in phase 0 at its start, and in
+// phase 1 up to the last step. Only opening a cable ends with a phase 2. The answer 0 asks the operation to
+// stop; a write then counts as a success, a read fails.
 typedef uint32_t (*PelJtagProgressFunc)(uint32_t handle, uint32_t total, uint32_t current, uint32_t phase);
 
 // Sessions
@@ -168,8 +169,8 @@ uint32_t PelJtag_session_getAPIVersion(uint32_t* version, char* versionStr, uint
 uint32_t PelJtag_session_create(PelJtagMessageFunc msgFunc, uint32_t argc, const char* const* argv,
                                 uint32_t* handle);
 
-// Ends a session; a target that is still open is unlocked and closed. An unknown handle gives
-// PELJTAG_FAILURE.
+// Ends a session; a target that is still open is unlocked and closed. The status doesn't tell whether that
+// failed, so close the target first. An unknown handle gives PELJTAG_FAILURE.
 uint32_t PelJtag_session_destroy(uint32_t handle);
 
 // Sends a message the way the engine does, to the session's message function and into the trace log.
@@ -222,11 +223,12 @@ uint32_t PelJtag_target_close(uint32_t handle);
 uint32_t PelJtag_target_isConnected(uint32_t handle, uint32_t* isConnected);
 
 // Takes the cable for this session alone, resets the TAP controller and goes to Run-Test/Idle. Waits at most
-// `msWait` milliseconds for another holder, but fails at once when the calling thread has itself taken the
-// lock through another session, which it was also the last to use. Scanning the chain and
-// PelJtag_tap_navigate need the lock, and without it another program may shift in between. `status` may be
-// null; it receives a PelJtagLockStatus also when the call fails, as it does when the session holds the lock
-// already.
+// `msWait` milliseconds for another holder, rounded up to seconds by download cables, but fails at once when
+// the calling thread has itself taken the lock through another session, which it was also the last to use.
+// Scanning the chain and PelJtag_tap_navigate need the lock, and without it another program may shift in
+// between. When the board has been switched off and on, unlock and lock again, or the next scans go wrong.
+// `status` may be null; it receives a PelJtagLockStatus also when the call fails, as it does when the session
+// holds the lock already.
 uint32_t PelJtag_target_lock(uint32_t handle, uint32_t msWait, uint32_t* status);
 
 // Goes to Run-Test/Idle and gives the cable back.
@@ -247,8 +249,9 @@ uint32_t PelJtag_target_sendCommand(uint32_t handle, const char* command, const 
                                     uint32_t inBufLen, void* outBuf, uint32_t* outBufLen,
                                     PelJtagProgressFunc progressFunc);
 
-// Options of the target, such as "frequency" of a cable. *valuesize holds the size of `value` before the call
-// and the length of the option's text afterwards, also when `value` has room for a part of it only.
+// Options of the target. A download cable takes "frequency" and tells "current_speed"; what it can't tell has
+// the value "not_supported". *valuesize holds the size of `value` before the call and the length of the
+// option's text afterwards, also when `value` has room for a part of it only.
 uint32_t PelJtag_target_setOption(uint32_t handle, const char* key, const char* value);
 uint32_t PelJtag_target_getOption(uint32_t handle, const char* key, char* value, uint32_t* valuesize);
 
@@ -256,7 +259,9 @@ uint32_t PelJtag_target_getOption(uint32_t handle, const char* key, char* value,
 // transfer that failed has a result code in its status.
 uint32_t PelJtag_target_flush(uint32_t handle);
 
-// Drive, read and pulse a single pin (PelJtagPin), past the TAP controller.
+// Drive, read and pulse a single pin (PelJtagPin). The session doesn't follow where pulses take the TAP
+// controller, so navigate to PELJTAG_TEST_LOGIC_RESET afterwards. Download cables can read TDO only, and give
+// 0 for the others.
 uint32_t PelJtag_target_setPin(uint32_t handle, uint32_t pin, uint32_t value);
 uint32_t PelJtag_target_getPin(uint32_t handle, uint32_t pin, uint32_t* value);
 uint32_t PelJtag_target_pulsePin(uint32_t handle, uint32_t pin, uint32_t count);
@@ -298,7 +303,8 @@ uint32_t PelJtag_tap_setIRLength(uint32_t handle, uint32_t deviceIndex, uint32_t
 uint32_t PelJtag_tap_getDeviceIdcode(uint32_t handle, uint32_t deviceIndex, char* idcode, uint32_t idcodeLen);
 uint32_t PelJtag_tap_setDeviceIdcode(uint32_t handle, uint32_t deviceIndex, const char* idcode);
 
-// Moves the TAP controller to a state, then gives it `clockRepeat` clocks and `microSeconds` there.
+// Moves the TAP controller to a state, then gives it `clockRepeat` clocks and `microSeconds` there. A
+// download cable that is given a time only waits, where it is: give 0, then call PelJtag_target_waitTime.
 uint32_t PelJtag_tap_navigate(uint32_t handle, uint32_t newState, uint32_t clockRepeat,
                               uint32_t microSeconds);
 
@@ -334,7 +340,7 @@ uint32_t PelJtag_tap_shiftDeviceDR(uint32_t handle, uint32_t deviceIndex, uint32
 // dorvel_svffile.
 uint32_t PelJtag_file_isFileOutput(uint32_t handle, uint32_t* isFile);
 
-// Write a remark into the file; the second one puts it at the head of the file.
+// Write a remark into the file. The second function also resets the chain, so call it before the first scan.
 uint32_t PelJtag_file_writeComment(uint32_t handle, const char* text);
 uint32_t PelJtag_file_writeHeader(uint32_t handle, const char* text);
 
@@ -342,15 +348,17 @@ uint32_t PelJtag_file_writeHeader(uint32_t handle, const char* text);
 // data with mode 1.
 uint32_t PelJtag_file_scanEndState(uint32_t handle, uint32_t mode, int32_t state);
 
-// From here on a player repeats a scan up to `retry` times until TDO is as the file expects.
+// Lets the player of a STAPL file try again. Where a data scan, a wait and a scan with an expected TDO follow
+// each other from here on, it goes through them up to `retry` times, until TDO is as expected. Files of other
+// formats stay as they are.
 uint32_t PelJtag_file_startOperation(uint32_t handle, uint32_t retry);
 
 // The device database
 
-// Adds devices to the session's database. They win over installed ones with the same code. The text has one
-// device a line: its identification code (32 characters, bit 31 first, X for a bit that doesn't matter), the
-// length of its instruction register, family, variant and name, by blanks or commas; # begins a comment.
-// `filename` stands for the text in messages.
+// Adds devices to the session's database. They win over installed and earlier ones with the same code. The
+// text has one device a line: its identification code (32 characters, bit 31 first, X for a bit that doesn't
+// matter), the length of its instruction register, the numbers of family and variant (0 0 for what is no
+// FPGA), and its name, by blanks or commas; # begins a comment. `filename` stands for the text in messages.
 uint32_t PelJtag_db_addDeviceData(uint32_t handle, const char* filename, const void* buf, uint32_t bufsize);
 
 // What the database knows of an identification code: the device's name, the length of its instruction

@@ -14,9 +14,12 @@
 //     PelContainer_hashmapCStr_setCStr(registers, "MODE", "5");
 //     PelKbus_setRegisters(session, &slave, &registers);
 //
-// A session's first use of a bus looks for its master and resets all slaves. As in PelCore.h, the answer is 0
-// or, with bit 31 set, a failure whose reason went to the session's message function; and every function but
-// PelKbus_terminate holds the target's lock while it runs.
+// A session's first use of a bus looks for its master, and resets all slaves and the error status. After a
+// configuration, or on another board, call PelKbus_getSlaveCount and initialize the slaves again: until then
+// the session goes by the old design, and where its bus is gone, writes succeed and reads give 0.
+//
+// As in PelCore.h, the answer is 0 or, with bit 31 set, a failure whose reason went to the session's message
+// function; and every function but PelKbus_terminate holds the target's lock while it runs.
 #ifndef PELKBUS_H
 #define PELKBUS_H
 

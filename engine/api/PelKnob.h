@@ -54,7 +54,8 @@ int32_t PelKnob_isKnobCore(uint32_t handle, const PEL_CORE_REF* coreRef, uint32_
 
 // Reads what the core has and makes it known to the session, which all functions below need but for the two
 // that give its information. A core that was known begins anew: without signals but for a bus over each whole
-// port, "async_out_data", "sync_out_data", "async_in_data" and "sync_in_data".
+// port, "async_out_data", "sync_out_data", "async_in_data" and "sync_in_data". Call it again after a
+// configuration, or on another board.
 int32_t PelKnob_initCore(uint32_t handle, const PEL_CORE_REF* coreRef);
 
 // Forgets the core and its signals; succeeds also when it isn't known. The end of the session does the same.

@@ -21,7 +21,7 @@
 //   s                 an 8-bit text; a wide one after "l" and for S and z (so "%zu" is no size_t)
 //   p                 a pointer
 //   n                 when scanning the count of characters so far; prints nothing and takes nothing
-//   [                 when scanning a set of characters
+//   [                 when scanning a set of characters, in which '-' stands for itself
 //   %                 the character itself
 namespace Port {
 

@@ -38,8 +38,8 @@ public:
     // An argument that holds "nosplash" or "intstyle" turns the splash screen off.
     static void setCmdArgs(int argc, char** argv);
     // Initializes the application and then the window, shows that and runs until it is closed. Meanwhile a
-    // fatal message is also shown in a box, and an exception that leaves an event handler becomes one, with
-    // the code 1.
+    // fatal message of the GUI thread is also shown in a box, and an exception that leaves an event handler
+    // becomes one, with the code 1.
     static int startup(QWidget* mainWidget);
 
     // At first the name of the program's file without its last extension. Set it before the settings are
@@ -56,7 +56,8 @@ public:
     void setMainWidget(QWidget* widget) { mainWidget_ = widget; }
     QWidget* mainWidget() const { return mainWidget_; }
 
-    // These three live as long as the application.
+    // These three live as long as the application. startup() reads the list of the recent files anew, so set
+    // its capacity in an override of loadSettings(), behind the call of the base's.
     Gq_Settings* getSettings() { return &settings_; }
     Gq_RecentFileList* getRecentFileList() { return &recentFiles_; }
     QPrinter* getPrinter();

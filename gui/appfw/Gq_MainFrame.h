@@ -11,6 +11,9 @@ class QShortcut;
 // The base of a program's main window. It comes back where the user left it, with its tool bars and dock
 // windows where they were, and answers F1. Menus and tool bars are the derived class's, best built in
 // initialize().
+//
+// A program's second kind of main window overrides getWidgetPlacementKey(), getSavedWindowLayout() and
+// saveWindowLayout(), or each overwrites what the other has saved.
 class DORVEL_API Gq_MainFrame : public QMainWindow, public Gq_WidgetState, public Gq_Initializable {
     Q_OBJECT
 

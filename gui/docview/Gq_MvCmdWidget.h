@@ -44,7 +44,7 @@ public:
     bool setMenuTextWasCalled() const { return state_.menuTextWasSet; }
 
     // Adds a menu item that is shown in place of the one that was asked about. Several are shown in the order
-    // in which they were added.
+    // in which they were added. Their shortcuts work once the menu has been open.
     void addMenuItemReplacement(int cmdId, const QString& text, const QString& accelText = {}) {
         manipulator_.addReplacement(getCmdId(), cmdId, text, accelText);
     }

@@ -116,7 +116,8 @@ protected slots:
     virtual void onMdiWindowAdded(QWidget* window);
     virtual void onMdiWindowActivated(QWidget* window);
 
-    // These answer the signals of Gq_CmdManager. They act only while this window is the active one.
+    // These answer the signals of Gq_CmdManager. They act only while this window, or a child window of it, is
+    // the active one.
     virtual void onPopupMenuAboutToShow(QMenu* popupMenu);
     virtual void onCmdStatusLineAndToolTipTextRequested(int cmdId);
     virtual void onCmdHelpFileNameAndTopicRequested(int cmdId);

@@ -139,7 +139,9 @@ public slots:
     virtual void setRowVector(const RowVector& rowVector);
     // In release mode the records that leave through setNumRows go to releaseRowData.
     virtual void setReleaseRowDataMode(bool releaseRowData);
+    // A row is 20 pixels high at first, whatever the font.
     virtual void setRowHeight(int row, int height);
+    // Locks the row, not its record: sorting and setRowVector may bring another record there.
     virtual void setRowReadOnly(int row, bool isReadOnly);
     // Gives back the memory behind getRow, which builds it again.
     virtual void rebuildPointerMap();

@@ -27,7 +27,7 @@ public:
     // The same for small numbers: one beyond 32766 either way ends the process with a message and exit code
     // 19.
     std::int16_t getargnum() const;
-    // Where the word stands in the command line.
+    // The word's index behind the program's name, from 0; "-f FILE" counts as the words in that file.
     int getargvindex() const { return argvIndex_; }
 
 private:

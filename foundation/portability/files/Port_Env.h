@@ -50,8 +50,8 @@ public:
     static void IssueOverrideMessage(const char* name, const char* localFile, const char* note);
 
     // Puts the folder for what a product keeps for this user and release, such as "$APPDATA/Dorvel/Kem/12.1",
-    // into `path`. Without a product it is Kem's, without a version the installed one's. When there is no
-    // such folder, the answer is false and `error` says why.
+    // into `path`. Without a product it is Kem's, without a version the installed one's. The folder may not
+    // exist yet. When no name can be formed, the answer is false and `error` says why.
     static bool GetDorvelProductPathName(Port::StringBase<char>& path, Port::StringBase<char>& error,
                                          const char* product = nullptr, const char* version = nullptr);
 

@@ -160,8 +160,9 @@ public:
 DORVEL_API std::string findWhateverCase(const FilePath& folder, std::string name);
 
 // Each library that uses File holds a static object of this type. The first one chooses the folder for
-// temporary files (TEMP, TMP, TMPDIR, /tmp) and ends the process with 19 when none can be written. The
-// last one to go closes all streams that write and deletes the files of addtmpnam().
+// temporary files (TEMP, TMP, TMPDIR, /tmp) and ends the process with 19 when none can be written. The last
+// one to go closes all streams that write and deletes the files of addtmpnam(), so threads that write must
+// have ended by then.
 class DORVEL_API FileInit {
 public:
     FileInit();

@@ -6,8 +6,9 @@
 #include "foundation/portability/messages/Port_Msg.h"
 #include "platform/Export.h"
 
-// Begins a message to the user. `application` is the word of the issuing library, such as "Utilities";
-// it also names the catalogue that holds the library's messages. Exactly one issue call follows:
+// Begins a message to the user. `application` is the word of the issuing library, such as "Utilities"; it
+// also names the catalogue of the library's messages, $DORVEL/msg/usenglish/APPLICATION.msg. Where that is
+// missing, the first message brings a warning; an empty file will do. Exactly one issue call follows:
 //
 //     PORT_MESSAGE("Utilities").issueError("File %s has no line %d.\n", name, line);
 #define PORT_MESSAGE(application) \

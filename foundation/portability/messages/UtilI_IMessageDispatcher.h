@@ -165,7 +165,7 @@ public:
     virtual Port_MsgManList getAllMsgMans() = 0;
 
     // Hides or marks messages as a filter file says for the program `task`. The answer is false when the file
-    // can't be used, or a filter is on already.
+    // can't be used, or a filter is on already. Call turnOffFiltering() before each further try.
     virtual bool turnOnFiltering(const char* filterFile, const char* task) = 0;
     virtual void turnOffFiltering() = 0;
     // Logs errors, warnings, infos and what ends the process from now on in an XML file. With `compare` set,

@@ -55,7 +55,7 @@ public:
 
     // A program that runs for longer is ended; its exit code is 0 then, in the background 199.
     explicit Process(unsigned int timeoutMs = kNoTimeout);
-    // Ends an attached background program, with exit code 199.
+    // Ends an attached background program, with exit code 199, and waits until its receiver has returned.
     virtual ~Process();
     Process(const Process&) = delete;
 
@@ -138,7 +138,8 @@ public:
 
 protected:
     // Takes what the program has printed since the last call, without zeros and with line feeds at the ends
-    // of its lines. `last` tells that the program has ended.
+    // of its lines. `last` tells that the program has ended. Without new output there is no call, not even a
+    // last one.
     virtual void DispatchOutput(const char* text, unsigned char last, void* userData);
 
 private:

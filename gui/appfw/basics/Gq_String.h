@@ -16,9 +16,9 @@ public:
 namespace gui {
 
 // Gq_String::convert for a C text; null is the empty text.
-QString toQString(const char* text);
+DORVEL_API QString toQString(const char* text);
 
 // What to hand to a box, label or tip that guesses at markup, so that it shows `text` as it stands.
-QString shownAsText(const QString& text);
+DORVEL_API QString shownAsText(const QString& text);
 
 }  // namespace gui

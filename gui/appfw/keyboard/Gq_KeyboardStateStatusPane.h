@@ -7,7 +7,8 @@
 #include "platform/Export.h"
 
 // A label for a status bar that shows one text while a lock key is on and another while it is off. Every
-// change, also one made by a setter, shows when the event loop next runs.
+// change, also one made by a setter, shows when the event loop next runs. Only a press in another program's
+// window goes unnoticed, until requestUpdate() or the next press here.
 class DORVEL_API Gq_KeyboardStateStatusPane : public QLabel {
     Q_OBJECT
 

@@ -18,7 +18,8 @@ public:
 
     // With `extendedSelection` the user can select several items at once. With `allPages`, OK and Apply go to
     // every page that has been shown, else only to the current one. A sheet that is given a `name` remembers
-    // under it which items were open and selected at OK; that then holds over addItem's wishes.
+    // under it which items were selected at OK, and which top ones were open; that holds over addItem's
+    // wishes.
     explicit Gq_PropSheet(const QString& caption, QWidget* parent = nullptr, bool extendedSelection = false,
                           bool allPages = false, Gq_Settings* settings = nullptr, const char* name = nullptr,
                           bool modal = true, Qt::WindowFlags flags = {});

@@ -57,8 +57,8 @@ public:
     void showAdvanced(bool show = true);
     void showMoreInfo(bool show = true);
 
-    // In batch mode exec() passes over all pages and finishes without the user. A page that refuses leaves an
-    // empty window for the user to close.
+    // In batch mode exec() passes over all pages and finishes without the user. Before each further exec()
+    // call showPage() with the first page. A page that refuses leaves an empty window for the user to close.
     void setBatchMode(bool batch = true) { batchMode_ = batch; }
     bool batchMode() const { return batchMode_; }
 

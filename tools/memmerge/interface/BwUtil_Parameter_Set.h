@@ -54,8 +54,8 @@ public:
     const char* GetBitFile() const;
     Results AddMEMFilePath(const char* folder);
     const char* GetMEMFilePath() const;
-    // Asks for output files of this name, one for each letter: u UCF, v Verilog, h VHDL, m MEM, b bitstream,
-    // p BMM, d dump.
+    // Checks the letters: u UCF, v Verilog, h VHDL, m MEM, b bitstream, p BMM, d dump. No file is ever
+    // written.
     Results AddFileOutputFormats(const char* fileName, const char* formatLetters);
 
     // Adds one statement about memories that were found in the instance `hierarchyName` at `instancePath`.
